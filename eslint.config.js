@@ -13,13 +13,22 @@ const tooHeavy = [
   { name: '@ionic/angular/standalone', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
 ];
 
+const spreadLiteral = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'Write plain properties. Where a key occurs twice, the last one counts.',
+};
+
 export default defineConfig(
   { ignores: ['dist/', '.angular/', 'test-results/'] },
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.recommended],
     // one code carries records of all types and knows their fields only at run time
-    rules: { '@typescript-eslint/no-explicit-any': 'off', 'one-var': ['error', 'never'] },
+    rules: {
+      '@typescript-eslint/no-explicit-any': 'off',
+      'one-var': ['error', 'never'],
+      'no-restricted-syntax': ['error', spreadLiteral],
+    },
   },
   {
     // Node removes types but no imports of them: `import { Type }` would fail at the start

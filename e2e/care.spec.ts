@@ -31,7 +31,10 @@ async function plan(manager: Client, firstName: string, items: Record<string, st
   const schedule = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '08:00' }], interval: 1 };
   for (const [name, logDependency] of Object.entries(items))
     await manager.create('care-plan-items', {
-      ...{ residentId, name, logDependency, carePlanIssuerId: 'fac' },
+      residentId,
+      name,
+      logDependency,
+      carePlanIssuerId: 'fac',
       schedules: [{ ...schedule, dtstart: lastNight() }],
     });
   return residentId as string;

@@ -344,8 +344,10 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   await press(page, 'Next');
   const today = new Date().toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
   await fill(page, {
-    ...{ 'Activity Start Date': today, 'Activity Start Time': '14:00' },
-    ...{ 'Activity End Date': today, 'Activity End Time': '13:00' },
+    'Activity Start Date': today,
+    'Activity Start Time': '14:00',
+    'Activity End Date': today,
+    'Activity End Time': '13:00',
   });
   await form.getByRole('button', { name: 'Record', exact: true }).click();
   await press(page, 'Ok');

@@ -59,18 +59,23 @@ test('a prescription that changes leaves what was given, and asks before it touc
   const [prescriber] = (await manager.find('medical-professionals')).data;
   const days = (count: number) => new Date(Date.now() + count * 864e5);
   const schedule = (time: string) => ({
-    ...{ dtstart: days(-4).toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
-    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '25' } },
+    dtstart: days(-4).toISOString(),
+    frequencyTypeId: 'daily',
+    times: [{ time }],
+    doseTypeId: 'value',
+    doseMeasurementId: 'mg',
+    dose: { value: '25' },
   });
   const first = await manager.create('medications', {
-    ...{ residentId: resident.id, medicalProfessionalId: prescriber.id, genericName: 'Carvedilol', strength: '25' },
-    ...{
-      measurementId: 'mg',
-      formId: 'tablet',
-      routeId: 'oral',
-      foodRequirementId: 'with',
-      instructions: 'With food.',
-    },
+    residentId: resident.id,
+    medicalProfessionalId: prescriber.id,
+    genericName: 'Carvedilol',
+    strength: '25',
+    measurementId: 'mg',
+    formId: 'tablet',
+    routeId: 'oral',
+    foodRequirementId: 'with',
+    instructions: 'With food.',
     schedules: [schedule('08:00'), schedule('20:00')],
   });
   const tasks = async () =>

@@ -244,12 +244,20 @@ test('an overdue dose follows its prescription while a phone shows it', async ({
   const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
   const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Ines' })).data;
   const schedule = (start: DateTime, time: string, value: string) => ({
-    ...{ dtstart: start.toISO(), frequencyTypeId: 'daily', times: [{ time }] },
-    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value } },
+    dtstart: start.toISO(),
+    frequencyTypeId: 'daily',
+    times: [{ time }],
+    doseTypeId: 'value',
+    doseMeasurementId: 'mg',
+    dose: { value },
   });
   const prescribe = (genericName: string): Promise<{ id: string }> =>
     manager.create('medications', {
-      ...{ residentId, genericName, strength: '5', measurementId: 'mg', formId: 'tablet' },
+      residentId,
+      genericName,
+      strength: '5',
+      measurementId: 'mg',
+      formId: 'tablet',
       schedules: [schedule(today, '00:00', '5')],
     });
   const change = ({ id }: { id: string }, data: object) =>

@@ -138,8 +138,15 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   const { id: medicationId, batchId: medicationBatchId, residentId } = medication;
   const [old] = (await manager.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data;
   const item = await manager.create('medication-inventory-items', {
-    ...{ medicationId, medicationBatchId, isCurrent: true, amountTypeId: 'qty', amount: '28' },
-    ...{ strength: old.strength, amountMeasurementId: old.amountMeasurementId, isOTC: false, refills: 0 },
+    medicationId,
+    medicationBatchId,
+    isCurrent: true,
+    amountTypeId: 'qty',
+    amount: '28',
+    strength: old.strength,
+    amountMeasurementId: old.amountMeasurementId,
+    isOTC: false,
+    refills: 0,
   });
   const path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${item.id}`;
   // otherwise nobody may count again before the next shift

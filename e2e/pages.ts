@@ -98,9 +98,17 @@ export async function idsOf(manager: Client): Promise<Record<string, string>> {
   const { id: careTaskId, residentId: careResidentId, carePlanItemId: careItemId } = careTask;
   const staffIds = { facilityId, facilityUserId, roleId };
   return {
-    ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
-    ...{ orderId, ...prnIds },
-    ...{ careTaskId, careResidentId, careItemId },
+    residentId,
+    batchId,
+    itemId: item.id,
+    taskId: task.id,
+    documentId,
+    documentTemplateId,
+    orderId,
+    ...prnIds,
+    careTaskId,
+    careResidentId,
+    careItemId,
     ...staffIds,
   };
 }

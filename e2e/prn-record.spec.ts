@@ -18,8 +18,15 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   const [scheduled] = (await manager.find('medications', { genericName: 'Donepezil', active: true })).data;
   const { residentId, genericName, strength, measurementId, doseMeasurementId, formId } = scheduled;
   const medication = await manager.create('medications', {
-    ...{ residentId, genericName, strength, measurementId, doseMeasurementId, formId },
-    ...{ isPrn: true, dose: { value: strength }, schedules: [] },
+    residentId,
+    genericName,
+    strength,
+    measurementId,
+    doseMeasurementId,
+    formId,
+    isPrn: true,
+    dose: { value: strength },
+    schedules: [],
   });
   const { id: medicationId, batchId } = medication;
   const reason = 'Restless since lunch';

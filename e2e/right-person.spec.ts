@@ -76,12 +76,20 @@ test('tasks that colleagues finished while the connection was lost stay in place
   const doses = { ...due, $joinRelation: { medication: true }, 'medication.statusId': { $ne: 'hold' } };
   const lists = [
     {
-      ...{ path: 'missed-care-tasks', row: 'vrm-care-task-row', service: 'care-tasks', says: /^Undo completion/ },
-      ...{ open: { ...due, currentState: 'scheduled' }, change: { currentState: 'completed' } },
+      path: 'missed-care-tasks',
+      row: 'vrm-care-task-row',
+      service: 'care-tasks',
+      says: /^Undo completion/,
+      open: { ...due, currentState: 'scheduled' },
+      change: { currentState: 'completed' },
     },
     {
-      ...{ path: 'missed-medications', row: 'vrm-record-row', service: 'medication-tasks', says: /^Omitted/ },
-      ...{ open: { ...doses, currentState: { $in: ['created', 'pop'] } }, change: omission },
+      path: 'missed-medications',
+      row: 'vrm-record-row',
+      service: 'medication-tasks',
+      says: /^Omitted/,
+      open: { ...doses, currentState: { $in: ['created', 'pop'] } },
+      change: omission,
     },
   ];
   for (const { path, row, service, says, ...rest } of lists) {

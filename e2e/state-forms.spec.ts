@@ -26,7 +26,10 @@ async function documentFrom(manager: Client, name: string, signers: Record<strin
   await manager.create('installed-library-collections', installed).catch(() => 'another test step has done so');
   const [template] = (await manager.find('document-templates', { $or: [{ code: name }, { name }] })).data;
   const resident = await manager.create('residents', {
-    ...{ firstName: 'Nell', lastName: 'Arden', genderId: 'female', birthDate: '1940-05-06T00:00:00.000Z' },
+    firstName: 'Nell',
+    lastName: 'Arden',
+    genderId: 'female',
+    birthDate: '1940-05-06T00:00:00.000Z',
   });
   const creation = act({ createDocumentFromTemplate: { templateId: template.id } });
   const document = await manager.create('documents', { residentId: resident.id }, creation);

@@ -28,10 +28,13 @@ const sign = (id: string) =>
   );
 const manage = (...$actions: object[]) => admin.patch('document-participants', null, {}, { $actions });
 const identity = (name: string) => ({
-  ...{ firstName: name, lastName: 'Test', email: `${name.toLowerCase()}@example.org` },
+  firstName: name,
+  lastName: 'Test',
+  email: `${name.toLowerCase()}@example.org`,
 });
 const invitation = (documentId: string, name: string, role: string) => ({
-  ...{ documentId, role },
+  documentId,
+  role,
   signerIdentity: { ...identity(name), schemaVersion: 1 },
 });
 const invite = async (documentId: string, people: [name: string, role: string][]) => {
@@ -62,7 +65,8 @@ test('a packet of three templates gives a new resident three documents, and reus
   );
   assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', ids[0]]);
   const given = await admin.create('document-packets', {
-    ...{ name: 'Welcome', residentId },
+    name: 'Welcome',
+    residentId,
     documentTemplatePacketId: packet.id,
   });
   const links = await all('document-packet-documents', { documentPacketId: given.id });
@@ -87,7 +91,9 @@ test('rules create documents and packets for whom they speak of, and untouched o
   assert.deepEqual(await owners(), [other.id], 'what somebody has begun stays');
 
   const packet = await admin.create('document-template-packets', {
-    ...{ name: 'Home health', scope: 'res', creationRule: 'residentHomeHealth' },
+    name: 'Home health',
+    scope: 'res',
+    creationRule: 'residentHomeHealth',
   });
   const patient = await resident({ onHomeHealth: true });
   const packets = () => all('document-packets', { documentTemplatePacketId: packet.id, residentId: patient.id });

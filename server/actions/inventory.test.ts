@@ -40,7 +40,9 @@ test('a count needs two different people, also after a change', async () => {
   const count = async (client: Client, more: object = {}) => {
     const { id: medicationInventoryItemId } = await admin.create('medication-inventory-items', { medicationId });
     return client.create('medication-inventory-item-counts', {
-      ...{ medicationInventoryItemId, countedQuantity: 27, ...more },
+      medicationInventoryItemId,
+      countedQuantity: 27,
+      ...more,
     });
   };
   const witness = (client: Client, { id }: any, more: object) =>

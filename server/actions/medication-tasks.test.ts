@@ -12,7 +12,10 @@ after(() => server.stop());
 /** A medication with doses that are due now. */
 async function dose(more: object = {}) {
   const schedule = {
-    ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '20' } },
+    dtstart: now().startOf('day').toISO(),
+    frequencyTypeId: 'daily',
+    doseTypeId: 'value',
+    dose: { value: '20' },
     times: [{ time: now().toFormat('HH:mm') }],
   };
   const fields = { residentId, genericName: 'Example', strength: '10', measurementId: 'mg', schedules: [schedule] };
@@ -266,7 +269,9 @@ test('as-needed doses keep their interval and their maximum, whoever records the
   const give = (client: Client, hoursAgo: number | null, amount: string, reason = 'Pain') =>
     client
       .create('prns', {
-        ...{ residentId, medicationId: medication.id, reason },
+        residentId,
+        medicationId: medication.id,
+        reason,
         ...(hoursAgo !== null && { givenAt: now().minus({ hours: hoursAgo }).toISO() }),
         amounts: [{ amountTypeId: 'qty', amount, strength: '500' }],
       })
@@ -334,8 +339,11 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
     admin.create('medications', { residentId: who, genericName: 'Example', ...asNeeded });
   const give = (medication: any, more: object = {}) =>
     dana.create('prns', {
-      ...{ residentId: medication.residentId, medicationId: medication.id, reason: 'Pain' },
-      ...{ amounts: [{ ...amounts[0], id: undefined }], ...more },
+      residentId: medication.residentId,
+      medicationId: medication.id,
+      reason: 'Pain',
+      amounts: [{ ...amounts[0], id: undefined }],
+      ...more,
     });
   const change = (id: string, data: object) =>
     admin.patch('medications', id, data, { $actions: [{ updateMedication: true }] });
@@ -418,7 +426,8 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const schedule = { dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'log' };
   const times = [{ time: now().toFormat('HH:mm') }];
   const { id } = await dose({
-    ...{ formId: 'tablet', doseMeasurementId: 'mg' },
+    formId: 'tablet',
+    doseMeasurementId: 'mg',
     schedules: [{ ...schedule, doseMeasurementId: 'mg', dose: { type: 'bp', rules }, times }],
   });
   const give = (amount: string, more: object = {}) =>
@@ -427,7 +436,8 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const measured = { residentId, medicationTaskId: id, ...pressure, systolic: 92 };
   const log = await amara.create('blood-pressure-logs', measured);
   await assert.rejects(dana.create('blood-pressure-logs', { ...measured, systolic: 180 }), {
-    ...{ code: 409, message: /^Amara \w+ already recorded the blood pressure for this dose at \d+:\d\d [AP]M\.$/ },
+    code: 409,
+    message: /^Amara \w+ already recorded the blood pressure for this dose at \d+:\d\d [AP]M\.$/,
   });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });

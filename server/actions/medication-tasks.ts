@@ -171,7 +171,10 @@ function enter(
   const of = { residentId, medicationId, medicationBatchId, medicationTaskId };
   for (const state of standing.filter((state) => !kept.some((entry) => entry.state === state)))
     call.create('medicationMars', {
-      ...{ ...of, state, performedBy, performedAt },
+      ...of,
+      state,
+      performedBy,
+      performedAt,
       omittedMedicationId: state === 'omit' ? omit(call, of, changes.omission, after.amountNotes) : null,
     });
 }

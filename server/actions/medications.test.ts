@@ -27,7 +27,11 @@ before(async () => {
 after(() => server.stop());
 
 const schedule = (dtstart: string, ...times: string[]) => ({
-  ...{ dtstart, frequencyTypeId: 'daily', doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '10' } },
+  dtstart,
+  frequencyTypeId: 'daily',
+  doseTypeId: 'value',
+  doseMeasurementId: 'mg',
+  dose: { value: '10' },
   times: times.map((time) => ({ time })),
 });
 const prescribe = (...schedules: object[]) =>
@@ -111,7 +115,8 @@ test('a new version replaces open doses from its start, and keeps recorded ones'
   const item = await admin.create('medication-inventory-items', { medicationId: first.id, isCurrent: true });
   const stored = (await admin.find('medication-schedules', { medicationId: first.id })).data;
   const changes = {
-    ...{ strength: '20', instructions: 'Twice as strong' },
+    strength: '20',
+    instructions: 'Twice as strong',
     schedules: [{ id: stored[0].id, dtstart: at(-3) }, schedule(at(-2), '14:00')],
   };
   assert.equal(await preflight('updateMedication', first.id, changes), 'DELETE_MAR_ENTRIES');

@@ -84,7 +84,8 @@ function copyMedications(relocation: Relocation, residentId: string) {
       parentId = relocation.copy('medications', medication, own).id;
       for (const { scheduledFor } of given.filter(({ version }) => version === stored))
         there.asServer().create('dosesElsewhere', {
-          ...{ medicationId: parentId, medicationBatchId: batchId },
+          medicationId: parentId,
+          medicationBatchId: batchId,
           scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
         });
     }

@@ -22,18 +22,32 @@ after(() => world.server.stop());
 async function narcotic(doses: number) {
   const { residentId } = world;
   const medication = await admin.create('medications', {
-    ...{ residentId, genericName: 'Oxycodone', formId: 'tablet', strength: '5', measurementId: 'mg' },
-    ...{ isNarcotic: true, isPrn: true, statusId: 'active' },
-    ...{ doseMeasurementId: 'mg', doseTypeId: 'range', dose: { min: '2.5', max: '5' } },
+    residentId,
+    genericName: 'Oxycodone',
+    formId: 'tablet',
+    strength: '5',
+    measurementId: 'mg',
+    isNarcotic: true,
+    isPrn: true,
+    statusId: 'active',
+    doseMeasurementId: 'mg',
+    doseTypeId: 'range',
+    dose: { min: '2.5', max: '5' },
   });
   const item = await admin.create('medication-inventory-items', {
-    ...{ medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '5', isCurrent: true },
+    medicationId: medication.id,
+    amount: '30',
+    amountTypeId: 'qty',
+    strength: '5',
+    isCurrent: true,
   });
   const tasks: any[] = [];
   for (let at = 0; at < doses; at++)
     tasks.push(
       world.server.put('medicationTasks', {
-        ...{ residentId, medicationId: medication.id, medicationBatchId: medication.batchId },
+        residentId,
+        medicationId: medication.id,
+        medicationBatchId: medication.batchId,
         scheduledFor: new Date().toISOString(),
       }),
     );
@@ -41,7 +55,10 @@ async function narcotic(doses: number) {
   const of = { residentId, medicationId: medication.id, medicationBatchId: medication.batchId };
   const count = (who: Client, countedQuantity: number, more = {}) =>
     who.create('medication-inventory-item-counts', {
-      ...{ ...of, medicationInventoryItemId: item.id, countedQuantity, ...more },
+      ...of,
+      medicationInventoryItemId: item.id,
+      countedQuantity,
+      ...more,
       countedBy: who === dana ? world.people['dana'] : world.people['robin'],
     });
   const witness = (who: Client, { id }: { id: string }, witnessedQuantity: number, query = {}) => {
@@ -188,8 +205,13 @@ async function work(seed: number, done: Record<string, number>) {
       return void out.delete(dropped);
     }
     const { id } = await admin.create('medication-destruction-items', {
-      ...{ medicationId: medication.id, medicationInventoryItemId: item.id, residentId: world.residentId },
-      ...{ amountTypeId: 'qty', amount: '1', strength: '5', emptyOnDestroy: false },
+      medicationId: medication.id,
+      medicationInventoryItemId: item.id,
+      residentId: world.residentId,
+      amountTypeId: 'qty',
+      amount: '1',
+      strength: '5',
+      emptyOnDestroy: false,
     });
     out.set(`dropped ${id}`, 1);
     return 'drop';
@@ -258,8 +280,14 @@ test('a whole package is set aside for destruction once', async () => {
   const { medication, item } = await narcotic(0);
   const setAside = (who: Client) =>
     who.create('medication-destruction-items', {
-      ...{ residentId: world.residentId, medicationId: medication.id, medicationInventoryItemId: item.id },
-      ...{ amount: '30', amountTypeId: 'qty', strength: '5', reason: 'other', emptyOnDestroy: true },
+      residentId: world.residentId,
+      medicationId: medication.id,
+      medicationInventoryItemId: item.id,
+      amount: '30',
+      amountTypeId: 'qty',
+      strength: '5',
+      reason: 'other',
+      emptyOnDestroy: true,
     });
   const { id } = await setAside(amara);
   await assert.rejects(setAside(admin), { code: 409, message: /already set aside/ });

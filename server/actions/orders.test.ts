@@ -10,8 +10,14 @@ const list = async (path: string, query: object): Promise<any[]> => (await admin
 const [pharmacy] = await list('pharmacies', { orderingMethod: 'fax' });
 const prescribe = (more: object = {}) =>
   admin.create('medications', {
-    ...{ residentId, genericName: 'Example', strength: '5', measurementId: 'mg', formId: 'tablet' },
-    ...{ pharmacyId: pharmacy.id, needsOrdering: true, ...more },
+    residentId,
+    genericName: 'Example',
+    strength: '5',
+    measurementId: 'mg',
+    formId: 'tablet',
+    pharmacyId: pharmacy.id,
+    needsOrdering: true,
+    ...more,
   });
 const order = (client: Client, ...medications: any[]): Promise<any[]> => {
   const items = medications.map(({ id, batchId, pharmacyId }) => {

@@ -85,7 +85,9 @@ test('only who may add users learns whom an email address belongs to', async () 
   assert.deepEqual(theo, {
     id: theo.id,
     email: 'theo@example.org',
-    ...{ firstName: 'Theo', middleName: 'James', lastName: 'Marchetti' },
+    firstName: 'Theo',
+    middleName: 'James',
+    lastName: 'Marchetti',
     facilityUsers: [],
   });
   const [caregiver] = await find(admin, 'caregiver@example.org');

@@ -32,7 +32,10 @@ export default (facility: DemoFacility) => {
     return call.create('medicationDestructionItems', { ...of, ...how, amountTypeId: 'qty' }).id;
   });
   const performed = (days: number, method: string) => ({
-    ...{ performedBy: createdBy, performedAt: facility.at(-days, '15:00'), method, createdBy },
+    performedBy: createdBy,
+    performedAt: facility.at(-days, '15:00'),
+    method,
+    createdBy,
   });
   const waiting = { status: 'waiting-for-witness' } as const;
   const pouch = performed(1, 'Drug disposal pouch');

@@ -144,7 +144,11 @@ export default (facility: DemoFacility) => {
     const { firstName, lastName, email } = call.get('facilityUsers', facilityUserId);
     const signerIdentity = { firstName, lastName, email: email!, schemaVersion: 1 };
     return call.create('documentParticipants', {
-      ...{ documentId: document.id!, facilityUserId, role, signerIdentity, signedAt },
+      documentId: document.id!,
+      facilityUserId,
+      role,
+      signerIdentity,
+      signedAt,
     });
   };
   invite(consent, relatives[0]!, 'residentRep', null);

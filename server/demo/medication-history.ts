@@ -73,7 +73,9 @@ function give(
   const medicationInventoryItemId = isLoose ? null : item.id;
   call.create('medicationTaskAmounts', {
     ...(task.medication!.isNarcotic ? ({ amountTypeId: 'qty', amount: '1' } as const) : total),
-    ...{ medicationTaskId: task.id, medicationInventoryItemId, strength: item.strength },
+    medicationTaskId: task.id,
+    medicationInventoryItemId,
+    strength: item.strength,
     createdAt: how.performedAt,
   });
 }
@@ -82,8 +84,14 @@ function give(
 function measure({ call }: DemoFacility, { id, residentId }: MedicationTask, how: Entry, index: number) {
   const systolic = index % 9 ? 112 + (index % 7) * 4 : 96;
   call.create('bloodPressureLogs', {
-    ...{ residentId, medicationTaskId: id, recordAt: how.performedAt, recordedBy: how.performedBy },
-    ...{ systolic, diastolic: systolic - 44, pulse: 64 + (index % 12), notes: '' },
+    residentId,
+    medicationTaskId: id,
+    recordAt: how.performedAt,
+    recordedBy: how.performedBy,
+    systolic,
+    diastolic: systolic - 44,
+    pulse: 64 + (index % 12),
+    notes: '',
   });
   return systolic < 100;
 }

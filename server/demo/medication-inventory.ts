@@ -27,12 +27,21 @@ export default (facility: DemoFacility) => {
     const emptyOn = facility.at(-33, '20:00');
     if (facility.isMain && refilled.includes(name))
       facility.call.create('medicationInventoryItems', {
-        ...{ ...fields, emptyOn, endDate: emptyOn, isEmpty: true },
-        ...{ fillDate: facility.at(-65), startDate: facility.at(-64), expireDate: facility.at(300) },
+        ...fields,
+        emptyOn,
+        endDate: emptyOn,
+        isEmpty: true,
+        fillDate: facility.at(-65),
+        startDate: facility.at(-64),
+        expireDate: facility.at(300),
       });
     facility.add('medicationInventoryItems', `item of ${name}`, {
-      ...{ ...fields, isCurrent: true, createdAt: facility.at(-32, '15:00') },
-      ...{ fillDate: facility.at(-32), startDate: facility.at(-31), expireDate: facility.at(expiring[name] ?? 330) },
+      ...fields,
+      isCurrent: true,
+      createdAt: facility.at(-32, '15:00'),
+      fillDate: facility.at(-32),
+      startDate: facility.at(-31),
+      expireDate: facility.at(expiring[name] ?? 330),
     });
   });
 };
@@ -41,7 +50,12 @@ export function packageOf(medication: Entry, index: number): Fields {
   const { id, batchId, pharmacyId, medicalProfessionalId, formId, measurementId, strength } = medication as Fields;
   const { amountTypeId } = medicationForms[formId as keyof typeof medicationForms];
   return {
-    ...{ medicationId: id, medicationBatchId: batchId, pharmacyId, medicalProfessionalId, strength, amountTypeId },
+    medicationId: id,
+    medicationBatchId: batchId,
+    pharmacyId,
+    medicalProfessionalId,
+    strength,
+    amountTypeId,
     amount: amountTypeId === 'qty' ? '120' : (contents[formId] ?? '480'),
     amountMeasurementId: perVolume.includes(measurementId) ? 'ml' : measurementId,
     isOTC: false,

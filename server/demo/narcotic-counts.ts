@@ -21,13 +21,22 @@ export default (facility: DemoFacility) => {
       const moved = movedBetween(movements(call, medicationInventoryItemId), '', countedAt);
       const countedQuantity = Number(amount) + moved;
       call.create('medicationInventoryItemCounts', {
-        ...{ residentId, medicationId, medicationBatchId, medicationInventoryItemId },
-        ...{ countedAt, countedBy, countedQuantity, createdAt: countedAt, createdBy: countedBy },
+        residentId,
+        medicationId,
+        medicationBatchId,
+        medicationInventoryItemId,
+        countedAt,
+        countedBy,
+        countedQuantity,
+        createdAt: countedAt,
+        createdBy: countedBy,
         ...more(countedQuantity),
       });
     };
     const witnessed = (witnessedQuantity: number, days: number) => ({
-      ...{ witnessedAt: facility.at(-days, '22:10'), witnessedBy: alex, witnessedQuantity },
+      witnessedAt: facility.at(-days, '22:10'),
+      witnessedBy: alex,
+      witnessedQuantity,
     });
     count(facility.at(-2, '22:00'), jonas, (left) => witnessed(left, 2));
     if (!index) count(hourAgo, caregiver, () => ({}));
@@ -35,7 +44,9 @@ export default (facility: DemoFacility) => {
     else
       count(facility.at(-1, '22:00'), jonas, (left) => ({
         ...witnessed(left - 2, 1),
-        ...{ resolvedAt: facility.at(-1, '22:30'), resolvedBy: jonas, resolvedQuantity: left },
+        resolvedAt: facility.at(-1, '22:30'),
+        resolvedBy: jonas,
+        resolvedQuantity: left,
         notes: 'Two tablets had slipped under the lining of the box.',
       }));
   });

@@ -10,8 +10,12 @@ export function operatorOffice(caller: Call, password: string) {
   const orgId = fixedId('operator');
   caller.create('organizations', { id: orgId, orgId, name: 'Verimo Operations', displayName: 'Verimo Operations' });
   const { id: facilityId } = createFacility(caller, {
-    ...{ orgId, name: 'Verimo Office', timezone: 'America/Los_Angeles' },
-    ...{ type: 'rcfe', state: 'US-CA', capacity: 1 },
+    orgId,
+    name: 'Verimo Office',
+    timezone: 'America/Los_Angeles',
+    type: 'rcfe',
+    state: 'US-CA',
+    capacity: 1,
   });
   const call = caller.as(serverIn(orgId, facilityId));
   const person = { firstName: 'Ingrid', lastName: 'Solberg', email: `support@${operatorEmailDomain}` };

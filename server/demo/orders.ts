@@ -18,8 +18,10 @@ export default (facility: DemoFacility) => {
   const [item] = call.list('medicationOrderItems', { medicationOrderId: received.id });
   const donepezil = call.get('medications', facility.idOf('medication 1 Donepezil'));
   call.create('medicationInventoryItems', {
-    ...{ ...packageOf(donepezil, 50), medicationOrderItemId: item!.id },
-    ...{ fillDate: facility.at(-8), expireDate: facility.at(350) },
+    ...packageOf(donepezil, 50),
+    medicationOrderItemId: item!.id,
+    fillDate: facility.at(-8),
+    expireDate: facility.at(350),
   });
   orderOf(1, 'pharmacy 0', '6 Memantine', '6 Sertraline', '8 Cetirizine');
   const failed = orderOf(0, 'pharmacy 0', '0 Lisinopril', '2 Furosemide');

@@ -28,7 +28,12 @@ export default (facility: DemoFacility) => {
     const rejectionReason = status === 'rejected' ? 'Kept original values' : null;
     for (const [recordType, action, fields] of changes)
       call.create('proposedChanges', {
-        ...{ pharmacyApiMessageId, recordType, action, changes: fields, status, rejectionReason },
+        pharmacyApiMessageId,
+        recordType,
+        action,
+        changes: fields,
+        status,
+        rejectionReason,
       });
   };
   const linked = (name: string) => {
@@ -37,7 +42,10 @@ export default (facility: DemoFacility) => {
   };
 
   send(linked('0 Atorvastatin'), {
-    ...{ DrugName: 'ATORVASTATIN 20 MG TABLET', RxNumber: '7000171', Qty: '30', DaysSupply: '30' },
+    DrugName: 'ATORVASTATIN 20 MG TABLET',
+    RxNumber: '7000171',
+    Qty: '30',
+    DaysSupply: '30',
     Patient: { PatientName: 'LINDQVIST, HAROLD' },
     changes: [filled('0 Atorvastatin')],
   });
@@ -45,7 +53,10 @@ export default (facility: DemoFacility) => {
   const { firstName, lastName, genderId } = call.get('residents', facility.idOf('resident 6'));
   const birthDate = facility.date('1938-11-23');
   send(linked('6 Sertraline'), {
-    ...{ DrugName: 'SERTRALINE 100 MG TABLET', RxNumber: '7000174', Qty: '30', DaysSupply: '30' },
+    DrugName: 'SERTRALINE 100 MG TABLET',
+    RxNumber: '7000174',
+    Qty: '30',
+    DaysSupply: '30',
     Patient: { PatientName: `${lastName}, ${firstName}`.toUpperCase(), DOB: '11/23/1938' },
     changes: [
       ['residents', 'update', { firstName, lastName, genderId, birthDate }],
@@ -56,7 +67,11 @@ export default (facility: DemoFacility) => {
   send(
     { type: 'newRx', medicalProfessionalId: facility.idOf('professional 0') },
     {
-      ...{ DrugName: 'AMLODIPINE 5 MG TABLET', RxNumber: '7000175', Qty: '90', DaysSupply: '90', RxStatus: 'FileOnly' },
+      DrugName: 'AMLODIPINE 5 MG TABLET',
+      RxNumber: '7000175',
+      Qty: '90',
+      DaysSupply: '90',
+      RxStatus: 'FileOnly',
       Patient: { PatientName: 'OKONKWO, J', DOB: '' },
       changes: [filled('9 Losartan')],
     },
@@ -66,8 +81,12 @@ export default (facility: DemoFacility) => {
   send(
     { type: 'newRx' },
     {
-      ...{ DrugName: 'LOSARTAN 50 MG TABLET', RxNumber: '7000172', Qty: '30', DaysSupply: '30' },
-      ...{ Patient: { PatientName: 'TREVISANI, ALMA', DOB: '05/12/1940' }, Doctor: { DoctorName: 'MENON, RAVI' } },
+      DrugName: 'LOSARTAN 50 MG TABLET',
+      RxNumber: '7000172',
+      Qty: '30',
+      DaysSupply: '30',
+      Patient: { PatientName: 'TREVISANI, ALMA', DOB: '05/12/1940' },
+      Doctor: { DoctorName: 'MENON, RAVI' },
       changes: [
         [
           'residents',
@@ -87,7 +106,10 @@ export default (facility: DemoFacility) => {
   send(
     { ...linked('1 Donepezil'), status: 'rejected' },
     {
-      ...{ DrugName: 'DONEPEZIL 5 MG TABLET', RxNumber: '7000173', Qty: '30', DaysSupply: '30' },
+      DrugName: 'DONEPEZIL 5 MG TABLET',
+      RxNumber: '7000173',
+      Qty: '30',
+      DaysSupply: '30',
       Patient: { PatientName: 'VOSS, ELEANOR' },
       changes: [filled('1 Donepezil'), ['medications', 'update', { instructions: 'Take one tablet every morning.' }]],
     },

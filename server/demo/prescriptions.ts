@@ -23,7 +23,11 @@ export interface Prescription {
 }
 
 const rx = (of: number, drug: string, typeId: string, times: string, dose: string | Fields, instructions: string) => ({
-  ...{ of, drug, typeId, dose, instructions },
+  of,
+  drug,
+  typeId,
+  dose,
+  instructions,
   ...(times && { times }),
 });
 const narcotic = { isNarcotic: true };
@@ -229,8 +233,17 @@ export function fieldsOf({ drug: name, dose, doseMeasurementId, times, ...rest }
   const { measurement: measurementId, route, rxcui, ndc11, rxNormName } = drugs.find(isMeant)!;
   const howMuch = { doseMeasurementId: doseMeasurementId ?? measurementId, ...doseOf(dose) };
   return {
-    ...{ genericName, strength, formId, measurementId, routeId: route.id, rxcui, ndc11, rxNormName },
-    ...{ typeId: rest.typeId, instructions: rest.instructions, foodRequirementId: 'none' },
+    genericName,
+    strength,
+    formId,
+    measurementId,
+    routeId: route.id,
+    rxcui,
+    ndc11,
+    rxNormName,
+    typeId: rest.typeId,
+    instructions: rest.instructions,
+    foodRequirementId: 'none',
     ...(times ? {} : howMuch),
     ...rest.more,
     schedules: times

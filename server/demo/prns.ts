@@ -25,7 +25,11 @@ export default (facility: DemoFacility) => {
     const response = count === 8 ? dizzy : { response: cycle(answers, count), responseNotes: '' };
     const isAnswered = count === 1 || count > 4;
     const prn = call.create('prns', {
-      ...{ residentId, medicationId, reason, givenAt, givenBy },
+      residentId,
+      medicationId,
+      reason,
+      givenAt,
+      givenBy,
       ...(isAnswered && { ...response, responseAt, responseBy }),
     });
     const medicationInventoryItemId = facility.idOf(`item of ${name}`);

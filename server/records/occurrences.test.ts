@@ -7,7 +7,13 @@ const zone = 'America/Los_Angeles';
 const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });
 const days = (...names: string[]) => ({
   frequencyTypeId: 'weekdays',
-  ...{ su: null, mo: null, tu: null, we: false, th: null, fr: null, sa: null },
+  su: null,
+  mo: null,
+  tu: null,
+  we: false,
+  th: null,
+  fr: null,
+  sa: null,
   ...Object.fromEntries(names.map((name) => [name, true])),
 });
 const monthly = { frequencyTypeId: 'monthly', byMonthDay: 31 };

@@ -33,7 +33,10 @@ type Words<Text extends string> = Exclude<Split<Split<Text, '\n'>, ' '>, ''>;
 const record = <const Text extends string, const Own extends Relations = None>(fields: Text, relations = {} as Own) =>
   ({ fields: fields.trim().split(/\s+/), relations }) as unknown as Row<Words<Text>, NoInfer<Own>>;
 const one = <To extends Key, const Field extends string>(to: To, key: Field): Relation<To, false, Field> => ({
-  ...{ to, key, foreign: 'id', many: false },
+  to,
+  key,
+  foreign: 'id',
+  many: false,
 });
 const many = <To extends Key, const Field extends string = 'id'>(
   to: To,

@@ -109,8 +109,12 @@ test('two people who add recipients to an alert both reach theirs, also after it
 test('two people correct one prescription: both changes count, and a dose that both have changed is refused', async () => {
   const { admin, amara, residentId } = all;
   const schedule = (time: string, value: string) => ({
-    ...{ dtstart: new Date().toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
-    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value } },
+    dtstart: new Date().toISOString(),
+    frequencyTypeId: 'daily',
+    times: [{ time }],
+    doseTypeId: 'value',
+    doseMeasurementId: 'mg',
+    dose: { value },
   });
   const bp = (limit: number, value: string) => {
     const conditions = [{ field: 'systolic', operator: '<', value: limit }];
@@ -118,7 +122,8 @@ test('two people correct one prescription: both changes count, and a dose that b
   };
   const fields = { genericName: 'Example', strength: '25', measurementId: 'mg', instructions: 'One a day' };
   const { id } = await admin.create('medications', {
-    ...{ residentId, ...fields },
+    residentId,
+    ...fields,
     schedules: [{ ...schedule('08:00', ''), doseTypeId: 'log', dose: bp(100, '25') }],
   });
   const $eager = { schedules: true };

@@ -15,30 +15,29 @@ export const APP_ROUTES: Routes = [
     path: 'signup',
     title: 'Signup',
     data: { noAuth: true },
-    loadComponent: () => import('./auth/signup.page').then(({ SignupPage }) => SignupPage),
+    loadComponent: () => import('./auth/signup.page'),
   },
   {
     path: 'forgot-password',
     title: 'Forgot Password',
     data: { noAuth: true },
-    loadComponent: () => import('./auth/forgot-password.page').then(({ ForgotPasswordPage }) => ForgotPasswordPage),
+    loadComponent: () => import('./auth/forgot-password.page'),
   },
   {
     path: 'reset-password',
     title: 'Reset Password',
     data: { noAuth: true },
-    loadComponent: () => import('./auth/reset-password.page').then(({ ResetPasswordPage }) => ResetPasswordPage),
+    loadComponent: () => import('./auth/reset-password.page'),
   },
   {
     path: 'access-denied',
     title: 'Access Denied',
-    loadComponent: () => import('./auth/access-denied.page').then(({ AccessDeniedPage }) => AccessDeniedPage),
+    loadComponent: () => import('./auth/access-denied.page'),
   },
   {
     path: 'geofence-violation',
     title: 'Geofence Violation',
-    loadComponent: () =>
-      import('./location/geofence-violation.page').then(({ GeofenceViolationPage }) => GeofenceViolationPage),
+    loadComponent: () => import('./location/geofence-violation.page'),
   },
   {
     path: 'documents-portal',

@@ -57,7 +57,9 @@ export default {
             call.patch('documentParticipants', id, { role: documentParticipant.role });
           for (const { documentId, facilityUserId, role, signerIdentity } of create)
             call.create('documentParticipants', {
-              ...{ documentId, role, signerIdentity },
+              documentId,
+              role,
+              signerIdentity,
               facilityUserId: facilityUserId ?? memberWith(call, signerIdentity!.email)?.id,
             });
           return [];

@@ -62,7 +62,11 @@ export function renew(caller: Call, document: Document, copyFormData: boolean) {
   call.patch('documents', latest.id, { isCurrentVersion: false });
   const next = call.create('documents', {
     ...personOf(document),
-    ...{ name, code, description, documentTemplateId, batchId },
+    name,
+    code,
+    description,
+    documentTemplateId,
+    batchId,
     ...(copyFormData && { formData, formSchemaVersion, formSsn }),
     ...(template && datesOf(call, document, template)),
     version: latest.version + 1,

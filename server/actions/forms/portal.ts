@@ -37,7 +37,10 @@ function participationsOf(call: Call, accessToken: unknown) {
 }
 
 const documentRelations = {
-  ...{ facility: true, resident: true, file: true, participants: { facilityUser: true } },
+  facility: true,
+  resident: true,
+  file: true,
+  participants: { facilityUser: true },
   template: { file: true, libraryDocumentTemplate: { file: true } },
 } as const;
 const person = ['id', 'orgId', 'facilityId', 'userId', 'firstName', 'lastName'];

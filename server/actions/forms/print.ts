@@ -22,8 +22,14 @@ const forms = Object.fromEntries(
 );
 /** On paper, nobody fills in or sends anything. */
 const reader: Surroundings = {
-  ...{ me: null, mayRecordForOthers: false, mayShareWithAgencies: false, maySeeNumbers: false },
-  ...{ facilityType: null, facilityState: null, deathReportAddress: null, now: '' },
+  me: null,
+  mayRecordForOthers: false,
+  mayShareWithAgencies: false,
+  maySeeNumbers: false,
+  facilityType: null,
+  facilityState: null,
+  deathReportAddress: null,
+  now: '',
 };
 /** A printed form is a file, which more people may open than may see the number. */
 const unprinted = ['resident_ssn'];

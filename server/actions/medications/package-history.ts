@@ -43,13 +43,18 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
   const omittedAt = new Map(entries.map((entry) => [entry.omittedMedicationId, entry.performedAt]));
   return movementsOf({
     forTasks: amounts.map((amount) => ({
-      ...{ ...amount, quantity: quantityOf(amount), entries: byTask.get(amount.medicationTaskId) ?? [] },
+      ...amount,
+      quantity: quantityOf(amount),
+      entries: byTask.get(amount.medicationTaskId) ?? [],
     })),
     forPrns: call.list('prnAmounts', { ...of, $eager: { prn: true } }).map((amount) => ({
-      ...{ ...amount, quantity: quantityOf(amount), givenAt: amount.prn?.givenAt },
+      ...amount,
+      quantity: quantityOf(amount),
+      givenAt: amount.prn?.givenAt,
     })),
     setAside: setAside.map((one) => ({
-      ...{ ...one, quantity: quantityOf(one) },
+      ...one,
+      quantity: quantityOf(one),
       omittedAt: one.omittedMedicationId ? omittedAt.get(one.omittedMedicationId) : undefined,
     })),
     kept: call.list('medicationInventoryMovements', of),

@@ -21,7 +21,9 @@ export const timing = [
 function absences(call: Call, residentIds: readonly string[]) {
   const $in = [...new Set(residentIds)];
   const left = call.list('residents', { id: { $in }, statusId: { $ne: 'active' } }).map((one) => ({
-    ...{ residentId: one.id, leftAt: one.dischargedAt ?? one.deceasedAt ?? '', returnedAt: '9999' },
+    residentId: one.id,
+    leftAt: one.dischargedAt ?? one.deceasedAt ?? '',
+    returnedAt: '9999',
   }));
   const byResident = Map.groupBy(
     [...call.list('residentAbsences', { residentId: { $in } }), ...left],

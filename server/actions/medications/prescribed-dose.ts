@@ -39,7 +39,8 @@ function checkAmounts(
   if (isCounted && isLoose && packages.every(({ emptyOn }) => emptyOn))
     throw new Conflict(`${name} needs an inventory item.`);
   const context = {
-    ...{ medication, doseMeasurementId: holder.doseMeasurementId },
+    medication,
+    doseMeasurementId: holder.doseMeasurementId,
     inventoryItemsById: Object.fromEntries(packages.map((item) => [item.id, item])),
   };
   // packages have a strength of their own, which an amount can leave out

@@ -24,7 +24,10 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
   const [item] = call.list('medicationInventoryItems', { id, $eager: { pharmacy: true } });
   const { residentId, resident, batchId: medicationBatchId, pharmacy, measurementId, strength } = medication;
   return {
-    ...{ residentId, medicationId, medicationBatchId, medicationInventoryItemId: id },
+    residentId,
+    medicationId,
+    medicationBatchId,
+    medicationInventoryItemId: id,
     residentDetails: {
       name: resident ? `${resident.firstName} ${resident.lastName}` : null,
       birthDate: resident?.birthDate ?? null,
@@ -53,7 +56,10 @@ export function setAside(
   for (const { medicationInventoryItemId, amountTypeId, amount, strength } of amounts)
     call.create('medicationDestructionItems', {
       ...drugsOf(call, medicationId, medicationInventoryItemId),
-      ...{ omittedMedicationId, amountTypeId, amount, ...(strength && { strength }) },
+      omittedMedicationId,
+      amountTypeId,
+      amount,
+      ...(strength && { strength }),
       reason: destructionReason ?? reasons[reasonId] ?? 'other',
       notes: destructionNotes ?? `Sent for destruction after omitted with reason: ${reason}`,
       emptyOnDestroy: false,

@@ -87,7 +87,11 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
     ...changes,
-    ...{ batchId, parentId, version: version + 1, active: true, schedules },
+    batchId,
+    parentId,
+    version: version + 1,
+    active: true,
+    schedules,
   });
 }
 

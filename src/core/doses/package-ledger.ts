@@ -49,13 +49,17 @@ export function movementsOf({ forTasks, forPrns, setAside, kept }: PackageRecord
       ];
     }),
     ...forPrns.map(({ prnId, givenAt, createdAt, quantity }) => ({
-      ...{ key: `given ${prnId}`, at: givenAt ?? createdAt, quantity: -quantity },
+      key: `given ${prnId}`,
+      at: givenAt ?? createdAt,
+      quantity: -quantity,
     })),
     // a package that goes as a whole is no longer counted
     ...setAside
       .filter(({ emptyOnDestroy }) => !emptyOnDestroy)
       .map(({ id, omittedAt, createdAt, quantity }) => ({
-        ...{ key: `set aside ${id}`, at: omittedAt ?? createdAt, quantity: -quantity },
+        key: `set aside ${id}`,
+        at: omittedAt ?? createdAt,
+        quantity: -quantity,
       })),
     ...kept.map(({ id, movedAt, quantity }) => ({ key: id, at: movedAt, quantity })),
   ];

@@ -60,7 +60,11 @@ export function outlined<Kind extends Event>(event: Kind, { originalException }:
       breadcrumbs: breadcrumbs
         .filter(({ category }) => category !== 'console')
         .map(({ category, data, level, timestamp, type }) => ({
-          ...{ category, level, timestamp, type, data: outline(data, 'url') },
+          category,
+          level,
+          timestamp,
+          type,
+          data: outline(data, 'url'),
         })),
     }),
   } as Kind;
@@ -79,7 +83,10 @@ export function connect(): ErrorReportClient {
       // Recordings show how a page was used, but none of its contents. They are not compressed, so that they can be
       // masked.
       replayIntegration({
-        ...{ maskAllText: true, maskAllInputs: true, blockAllMedia: true, useCompression: false },
+        maskAllText: true,
+        maskAllInputs: true,
+        blockAllMedia: true,
+        useCompression: false,
         beforeAddRecordingEvent: (event) => ((event.data as { tag?: string }).tag === 'breadcrumb' ? null : event),
       }),
     ],

@@ -45,8 +45,17 @@ describe('schemas', () => {
   it('ask more of what creates a record than of a stored one', () => {
     const { table, api } = FacilitySchema;
     const stored = {
-      ...{ id, orgId: id, name: 'Alder House', type: 'rcfe', capacity: 6, isActive: true, displayName: null },
-      ...{ state: 'US-CA', country: 'US', createdAt: '2026-03-01T08:00:00.000Z', geofence: {} },
+      id,
+      orgId: id,
+      name: 'Alder House',
+      type: 'rcfe',
+      capacity: 6,
+      isActive: true,
+      displayName: null,
+      state: 'US-CA',
+      country: 'US',
+      createdAt: '2026-03-01T08:00:00.000Z',
+      geofence: {},
     };
     expect(holds(table, stored)).toBe(true);
     expect(holds(table, { ...stored, isDiscounted: null })).toBe(false);

@@ -5,7 +5,7 @@ const routes: Routes = [
   {
     path: '',
     title: 'Dashboard Care Tasks',
-    loadComponent: () => import('./dashboard/dashboard-care.page').then((m) => m.VrmDashboardCarePage),
+    loadComponent: () => import('./dashboard/dashboard-care.page'),
   },
 ];
 export default routes;

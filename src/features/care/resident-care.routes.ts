@@ -7,13 +7,13 @@ const routes: Routes = [
     path: '',
     pathMatch: 'full',
     title: 'Resident Care Items',
-    loadComponent: () => import('./plan/care-plan.page').then(({ VrmCarePlanPage }) => VrmCarePlanPage),
+    loadComponent: () => import('./plan/care-plan.page'),
   },
   {
     // before the items, whose route would match "caretask" as an id
     path: 'caretask/:careTaskId',
     title: 'Resident Care Task Details',
-    loadComponent: () => import('./record/care-task.page').then(({ VrmCareTaskDetailPage }) => VrmCareTaskDetailPage),
+    loadComponent: () => import('./record/care-task.page'),
   },
   {
     path: ':careItemId',
@@ -23,13 +23,12 @@ const routes: Routes = [
       {
         path: 'info',
         title: 'Resident Care Task Info',
-        loadComponent: () =>
-          import('./plan/care-item-info.page').then(({ VrmCareItemInfoPage }) => VrmCareItemInfoPage),
+        loadComponent: () => import('./plan/care-item-info.page'),
       },
       {
         path: 'car',
         title: 'Resident CAR List',
-        loadComponent: () => import('./record/car-list.page').then(({ VrmCarListPage }) => VrmCarListPage),
+        loadComponent: () => import('./record/car-list.page'),
       },
     ],
   },

@@ -43,7 +43,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
     }
   `,
 })
-export class AcknowledgementsModal {
+export default class AcknowledgementsModal {
   readonly announcement = input.required<Pick<AnnouncementListItem, 'id'>>();
 
   protected readonly frame = inject(VerimoModal);

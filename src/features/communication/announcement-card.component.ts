@@ -92,17 +92,17 @@ export class AnnouncementCardComponent {
   }
 
   protected openAnnouncementDetail() {
-    const load = () => import('./announcement-detail.modal').then((modal) => modal.AnnouncementDetailModal);
+    const load = () => import('./announcement-detail.modal');
     return this.overlays.showModal(load, { announcement: this.announcement() });
   }
 
   protected openAcknowledgements() {
-    const load = () => import('./acknowledgements.modal').then((modal) => modal.AcknowledgementsModal);
+    const load = () => import('./acknowledgements.modal');
     return this.overlays.showModal(load, { announcement: this.announcement() }, { size: 'sm' });
   }
 
   protected editAnnouncement() {
-    const load = () => import('./announcement.form').then((form) => form.AnnouncementForm);
+    const load = () => import('./announcement.form');
     return this.overlays.showModal(load, { announcement: this.announcement() });
   }
 

@@ -30,7 +30,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
   templateUrl: './announcement-detail.modal.html',
   styleUrl: './announcement-detail.modal.css',
 })
-export class AnnouncementDetailModal {
+export default class AnnouncementDetailModal {
   readonly announcement = input.required<AnnouncementListItem>();
 
   protected readonly frame = inject(VerimoModal);
@@ -66,7 +66,7 @@ export class AnnouncementDetailModal {
   }
 
   protected openAcknowledgements() {
-    const load = () => import('./acknowledgements.modal').then((modal) => modal.AcknowledgementsModal);
+    const load = () => import('./acknowledgements.modal');
     return this.overlays.showModal(load, { announcement: this.announcement() }, { size: 'sm' });
   }
 

@@ -89,7 +89,7 @@ export class AnnouncementListPage {
   }
 
   protected create() {
-    return this.overlays.showModal(() => import('./announcement.form').then((form) => form.AnnouncementForm));
+    return this.overlays.showModal(() => import('./announcement.form'));
   }
 
   private remember({ total, data }: Page<Announcement>) {

@@ -24,7 +24,7 @@ type Sent = Announcement & { recipients: readonly RecipientOption[] };
     </vrm-form-modal>
   `,
 })
-export class AnnouncementForm {
+export default class AnnouncementForm {
   readonly announcement = input<Announcement>();
   protected readonly recipients = signal<readonly RecipientOption[]>([]);
 

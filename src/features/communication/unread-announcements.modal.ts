@@ -52,7 +52,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
     }
   `,
 })
-export class VrmUnreadAnnouncementsModal {
+export default class VrmUnreadAnnouncementsModal {
   protected readonly frame = inject(VerimoModal);
   private readonly store = inject(Store);
   protected readonly cards = this.store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);

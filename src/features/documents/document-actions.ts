@@ -170,7 +170,7 @@ export class DocumentActions {
   private showFile(fileId: string | null, { isLocked }: DocumentVM, store: (...filled: Filled) => Promise<boolean>) {
     const send = runInInjectionContext(this.injector, () => sender({ ofForm: true }));
     const save = (filled: Blob) => store(filled, send);
-    const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
+    const load = () => import('../../ui/files/file-viewer.modal');
     const maySave = !isLocked && this.permissions.hasPermission(update);
     return this.overlay.showModal(load, { fileId, ...(maySave && { save }) }, { size: 'xl' });
   }
@@ -185,8 +185,7 @@ export class DocumentActions {
   }
 
   private async pickFile() {
-    const load = () =>
-      import('../../ui/files/file-dropbox.modal').then(({ VrmFileDropboxModal }) => VrmFileDropboxModal);
+    const load = () => import('../../ui/files/file-dropbox.modal');
     const inputs = { accept: '.pdf, image, word, excel, powerpoint', showCameraButton: true };
     return (await this.overlay.showModal<readonly File[]>(load, inputs))?.[0];
   }

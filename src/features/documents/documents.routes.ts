@@ -20,23 +20,18 @@ const routes: Routes = [
       {
         path: 'overview',
         title: 'Documents Overview',
-        loadComponent: () =>
-          import('./overview/overview.page').then(({ VrmDocumentsOverviewPage }) => VrmDocumentsOverviewPage),
+        loadComponent: () => import('./overview/overview.page'),
       },
       { path: 'overview/doc-details/:documentId', children: documentTabs((tab) => `Document ${tab}`) },
       {
         path: 'library',
         title: 'Documents Template Library',
-        loadComponent: () =>
-          import('./library/library.page').then(({ VrmFacilityDocumentLibraryPage }) => VrmFacilityDocumentLibraryPage),
+        loadComponent: () => import('./library/library.page'),
       },
       {
         path: 'library/:documentTemplateId',
         title: 'Document Template Details',
-        loadComponent: () =>
-          import('./library/template.page').then(
-            ({ VrmDocumentTemplateDetailsPage }) => VrmDocumentTemplateDetailsPage,
-          ),
+        loadComponent: () => import('./library/template.page'),
       },
       {
         path: 'library/:documentTemplateId/documents/:documentId',

@@ -1,6 +1,6 @@
 import { FormScreen, startForms } from '../../ui/forms/testing/form-screen';
-import { VrmDocumentTemplateForm } from './library/template.form';
-import { VrmPacketForm } from './packets/packet.form';
+import VrmDocumentTemplateForm from './library/template.form';
+import VrmPacketForm from './packets/packet.form';
 import { documentOwner } from './person/person-frame';
 import { added } from '../../data/testing/store';
 
@@ -17,7 +17,11 @@ describe('a template', () => {
     await screen.choose('Intended For', 'Employee');
     await screen.press('Create');
     expect(last().data).toMatchObject({
-      ...{ name: 'Badge', scope: 'emp', level: 'fac', requirement: 'always', residentStage: null },
+      name: 'Badge',
+      scope: 'emp',
+      level: 'fac',
+      requirement: 'always',
+      residentStage: null,
       schedule: { renewalInterval: 'never', deadlineInterval: 'noDeadline', anchor: null },
     });
   });
@@ -58,7 +62,10 @@ describe('a packet', () => {
     await screen.choose('Documents', 'B');
     await screen.press('Save');
     expect(last()).toMatchObject({
-      ...{ method: 'patch', path: 'document-packets', id: 'p', data: {} },
+      method: 'patch',
+      path: 'document-packets',
+      id: 'p',
+      data: {},
       params: { query: { $actions: [{ unlinkDocumentsFromPacket: { documentBatchIds: ['batch b'] } }] } },
     });
   });

@@ -24,14 +24,12 @@ const routes: Routes = [
       {
         path: 'tracking',
         title: titled('Documents Tracking'),
-        loadComponent: () =>
-          import('./person/tracking.page').then(({ VrmDocumentTrackingPage }) => VrmDocumentTrackingPage),
+        loadComponent: () => import('./person/tracking.page'),
       },
       {
         path: 'packets',
         title: titled('Document Packets'),
-        loadComponent: () =>
-          import('./person/packets.page').then(({ VrmDocumentPacketsPage }) => VrmDocumentPacketsPage),
+        loadComponent: () => import('./person/packets.page'),
       },
       { path: ':documentId', children: documentTabs((tab) => titled(`Document ${tab}`)) },
     ],

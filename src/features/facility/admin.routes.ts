@@ -6,7 +6,7 @@ const routes: Routes = [
     path: '',
     title: 'Admin',
     data: { theme: 'dashboard' },
-    loadComponent: () => import('./admin/admin.page').then(({ VrmAdminPage }) => VrmAdminPage),
+    loadComponent: () => import('./admin/admin.page'),
   },
 ];
 export default routes;

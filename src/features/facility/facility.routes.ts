@@ -43,14 +43,12 @@ const routes: Routes = [
       {
         path: 'profile',
         title: 'Facility Profile',
-        loadComponent: () =>
-          import('./profile/profile.page').then(({ VrmFacilityProfilePage }) => VrmFacilityProfilePage),
+        loadComponent: () => import('./profile/profile.page'),
       },
       {
         path: 'contacts',
         title: 'Facility Pharmacy Contacts',
-        loadComponent: () =>
-          import('./contacts/contacts.page').then(({ VrmFacilityContactsPage }) => VrmFacilityContactsPage),
+        loadComponent: () => import('./contacts/contacts.page'),
       },
       { path: 'lists', loadChildren: () => import('./lists/lists.routes') },
       { path: 'roles', loadChildren: () => import('../staff/roles.routes') },

@@ -5,15 +5,15 @@ const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
   {
     path: 'dashboard',
-    loadComponent: () => import('./experiments/dashboard.page').then((file) => file.VrmExperimentsDashboardPage),
+    loadComponent: () => import('./experiments/dashboard.page'),
   },
   {
     path: 'calendar-demo/:residentId/medications/:medicationBatchId',
-    loadComponent: () => import('./experiments/calendar-demo.page').then((file) => file.VrmCalendarDemoPage),
+    loadComponent: () => import('./experiments/calendar-demo.page'),
   },
   {
     path: 'california-601-demo',
-    loadComponent: () => import('./experiments/form-601-demo.page').then((file) => file.VrmCalifornia601DemoPage),
+    loadComponent: () => import('./experiments/form-601-demo.page'),
   },
   {
     // the form's own page, whose way back leads to the demo
@@ -23,29 +23,27 @@ const routes: Routes = [
   },
   {
     path: 'document-participant-manager-demo',
-    loadComponent: () =>
-      import('./experiments/participants-demo.page').then((file) => file.VrmDocumentParticipantManagerDemoPage),
+    loadComponent: () => import('./experiments/participants-demo.page'),
   },
   {
     path: 'prompt-demo',
-    loadComponent: () => import('./experiments/prompt-demo.page').then((file) => file.VrmPromptDemoPage),
+    loadComponent: () => import('./experiments/prompt-demo.page'),
   },
   {
     path: 'signature-pad-demo',
-    loadComponent: () => import('./experiments/signature-pad-demo.page').then((file) => file.VrmSignaturePadDemoPage),
+    loadComponent: () => import('./experiments/signature-pad-demo.page'),
   },
   {
     path: 'text-editor-demo',
-    loadComponent: () =>
-      import('./experiments/editor/text-editor-demo.page').then((file) => file.VrmTextEditorDemoPage),
+    loadComponent: () => import('./experiments/editor/text-editor-demo.page'),
   },
   {
     path: 'pdf-generation-demo/:residentId',
-    loadComponent: () => import('./experiments/pdf-demo.page').then((file) => file.VrmPdfGenerationDemoPage),
+    loadComponent: () => import('./experiments/pdf-demo.page'),
   },
   {
     path: 'recursive-form-demo',
-    loadComponent: () => import('./experiments/recursive-form-demo.page').then((file) => file.VrmDynamicFormDemoPage),
+    loadComponent: () => import('./experiments/recursive-form-demo.page'),
   },
 ];
 export default routes;

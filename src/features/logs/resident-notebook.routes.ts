@@ -7,17 +7,17 @@ const routes: Routes = [
   {
     path: 'logs',
     title: 'Resident Logs Overview',
-    loadComponent: () => import('./overview/logs.page').then(({ VrmLogsPage }) => VrmLogsPage),
+    loadComponent: () => import('./overview/logs.page'),
   },
   {
     path: 'events',
     title: 'Resident Events',
-    loadComponent: () => import('../notebook/events/events.page').then(({ VrmEventsPage }) => VrmEventsPage),
+    loadComponent: () => import('../notebook/events/events.page'),
   },
   {
     path: 'notes',
     title: 'Resident Notes',
-    loadComponent: () => import('./notes/resident-notes.page').then(({ VrmShiftNotesPage }) => VrmShiftNotesPage),
+    loadComponent: () => import('./notes/resident-notes.page'),
   },
   ...residentLogRoutes,
 ];

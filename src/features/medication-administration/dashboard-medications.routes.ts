@@ -14,29 +14,28 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
   {
     path: 'tasks',
     title: 'Dashboard Routine Medications',
-    loadComponent: () => import('./dashboard/routine-medications.page').then((m) => m.VrmRoutineMedicationsPage),
+    loadComponent: () => import('./dashboard/routine-medications.page'),
   },
   {
     path: 'prn',
     title: 'Dashboard PRN Medications',
-    loadComponent: () => import('./prn-record/dashboard-prns.page').then((m) => m.VrmDashboardPrnMedicationsPage),
+    loadComponent: () => import('./prn-record/dashboard-prns.page'),
   },
   {
     path: 'narcotics',
     title: 'Dashboard Narcotic Counts',
-    loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
+    loadComponent: () => import('./counts/narcotic-counts.page'),
   },
   {
     path: 'destructions',
     title: 'Dashboard Medication Destructions',
-    loadComponent: () =>
-      import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
+    loadComponent: () => import('./destructions/destructions.page'),
   },
   { path: 'review', loadChildren: () => import('../ordering/receiving.routes') },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',
-    loadComponent: () => import('./pass/medication-pass.page').then((m) => m.VrmResidentMedicationTasksPage),
+    loadComponent: () => import('./pass/medication-pass.page'),
   },
   {
     path: 'residents/:residentId/:medicationBatchId',
@@ -45,13 +44,13 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
         path: 'tasks/:medicationTaskId',
         title: 'Routine MAR Details',
         resolve: { defaultHref: wayBackToPass },
-        loadComponent: () => import('./mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+        loadComponent: () => import('./mar/tasks/routine-mar-detail.page'),
       },
       {
         path: 'prns/:prnId',
         title: 'PRN MAR Details',
         data: { defaultHref: '/dashboard/medications/prn' },
-        loadComponent: () => import('./mar/prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+        loadComponent: () => import('./mar/prns/prn-mar-detail.page'),
       },
       {
         path: '',

@@ -10,16 +10,12 @@ const routes: Routes = [
   {
     path: 'info',
     title: 'Medication Details',
-    loadComponent: () =>
-      import('./detail/medication-info.page').then(({ VrmMedicationDetailInfoPage }) => VrmMedicationDetailInfoPage),
+    loadComponent: () => import('./detail/medication-info.page'),
   },
   {
     path: 'inventory',
     title: 'Medication Inventory',
-    loadComponent: () =>
-      import('./inventory/inventory.page').then(
-        ({ VrmMedicationDetailInventoryPage }) => VrmMedicationDetailInventoryPage,
-      ),
+    loadComponent: () => import('./inventory/inventory.page'),
   },
   {
     path: 'inventory-items/:inventoryItemId',
@@ -29,8 +25,7 @@ const routes: Routes = [
         ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/${medicationBatchId}/inventory`,
       ),
     },
-    loadComponent: () =>
-      import('./inventory/inventory-item.page').then(({ VrmInventoryItemDetailPage }) => VrmInventoryItemDetailPage),
+    loadComponent: () => import('./inventory/inventory-item.page'),
   },
 ];
 export default routes;

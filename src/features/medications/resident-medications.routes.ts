@@ -7,8 +7,7 @@ const routes: Routes = [
     path: '',
     pathMatch: 'full',
     title: 'Resident Medication List',
-    loadComponent: () =>
-      import('./list/medication-list.page').then(({ VrmMedicationListPage }) => VrmMedicationListPage),
+    loadComponent: () => import('./list/medication-list.page'),
   },
   // before the prescriptions, whose route would match "mar" as an id
   { path: 'mar', loadChildren: () => import('../medication-administration/mar/mar.routes') },
@@ -17,8 +16,7 @@ const routes: Routes = [
     path: ':medicationId/mar-detail-missed/:medicationTaskId',
     title: 'Routine MAR Details',
     resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
-    loadComponent: () =>
-      import('../medication-administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+    loadComponent: () => import('../medication-administration/mar/tasks/routine-mar-detail.page'),
   },
   {
     path: ':medicationBatchId',

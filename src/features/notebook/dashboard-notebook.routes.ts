@@ -8,14 +8,12 @@ const routes: Routes = [
   {
     path: 'residents',
     title: 'Dashboard Resident Logs',
-    loadComponent: () =>
-      import('./dashboard/resident-logs.page').then(({ VrmDashboardResidentLogsPage }) => VrmDashboardResidentLogsPage),
+    loadComponent: () => import('./dashboard/resident-logs.page'),
   },
   {
     path: 'general',
     title: 'Dashboard General Notes',
-    loadComponent: () =>
-      import('./dashboard/general-notes.page').then(({ VrmDashboardGeneralNotesPage }) => VrmDashboardGeneralNotesPage),
+    loadComponent: () => import('./dashboard/general-notes.page'),
   },
   ...dashboardLogRoutes,
 ];

@@ -19,12 +19,12 @@ const DASHBOARD_ORDERING_ROUTES: Routes = [
     path: 'residents/:residentId/facesheet',
     title: 'Resident Facesheet',
     data: toOrder,
-    loadComponent: () => import('../residents/facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
+    loadComponent: () => import('../residents/facesheet/facesheet.page'),
   },
   {
     path: 'to-order',
     title: 'Dashboard Medications To Order',
-    loadComponent: () => import('./to-order/medications-to-order.page').then((m) => m.VrmMedicationsToOrderList),
+    loadComponent: () => import('./to-order/medications-to-order.page'),
   },
   {
     path: 'to-order/residents/:residentId/:medicationBatchId',
@@ -34,13 +34,13 @@ const DASHBOARD_ORDERING_ROUTES: Routes = [
   {
     path: 'orders',
     title: 'Dashboard Orders',
-    loadComponent: () => import('./orders/orders-list.page').then((m) => m.VrmMedicationOrdersListPage),
+    loadComponent: () => import('./orders/orders-list.page'),
   },
   {
     path: 'orders/:medicationOrderId',
     title: 'Dashboard Order Details',
     resolve: { defaultHref: backTo(() => ['orders']) },
-    loadComponent: () => import('./orders/order-details.page').then((m) => m.VrmMedicationOrderDetailsPage),
+    loadComponent: () => import('./orders/order-details.page'),
   },
   {
     path: 'orders/:medicationOrderId/residents/:residentId/:medicationBatchId',

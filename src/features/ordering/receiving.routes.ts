@@ -9,7 +9,7 @@ const routes: Routes = [
     path: '',
     title: 'Dashboard Medication Review',
     canActivate: [onlyIf(() => inject(PermissionService).hasFeatureFlags('pharmacy-integration-medication-review'))],
-    loadComponent: () => import('./receiving/receiving.page').then((m) => m.VrmMedicationReceivingPage),
+    loadComponent: () => import('./receiving/receiving.page'),
   },
 ];
 export default routes;

@@ -56,7 +56,7 @@ function sampleProgress(
     }
   `,
 })
-export class VrmHelpGuideComponent {
+export default class VrmHelpGuideComponent {
   private readonly shown = inject(VerimoModal);
 
   protected readonly medicationTasks = sampleProgress('medicationTasks', [1, 4], [1, 1]);

@@ -48,7 +48,7 @@ const barsOf = ({ done, all, due, doneOfDue }: Progress) =>
   templateUrl: './overview.page.html',
   styleUrl: './overview.page.css',
 })
-export class VrmDashboardOverviewPage {
+export default class VrmDashboardOverviewPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -85,7 +85,10 @@ export class VrmDashboardOverviewPage {
   protected readonly issues = computed(() =>
     ISSUES.filter(({ count, permissions }) => this.may(permissions) && this.metrics()[count]).map(
       ({ count, label, icon, url, isOfRange }): CountMetric => ({
-        ...{ label, icon, url, basedOnDateRange: isOfRange },
+        label,
+        icon,
+        url,
+        basedOnDateRange: isOfRange,
         value: this.metrics()[count]!.toLocaleString('en-US'),
         queryParams: isOfRange ? dateRangeFilterToQuery(this.range()) : undefined,
       }),
@@ -103,7 +106,9 @@ export class VrmDashboardOverviewPage {
     const url = '/documents/overview';
     const part = { value: completeDocuments!, total: documentsTotal };
     const progress: ProgressMetric = {
-      ...{ label: 'Documents Progress', icon: 'file-document', url },
+      label: 'Documents Progress',
+      icon: 'file-document',
+      url,
       metric: documentsTotal
         ? [
             { label: '% Complete', fractionType: 'percent', ...part },
@@ -127,9 +132,7 @@ export class VrmDashboardOverviewPage {
   }
 
   protected showHelpGuide() {
-    return this.overlay.showModal(() =>
-      import('./help-guide').then(({ VrmHelpGuideComponent }) => VrmHelpGuideComponent),
-    );
+    return this.overlay.showModal(() => import('./help-guide'));
   }
 
   private may(permissions: (typeof ISSUES)[number]['permissions']) {

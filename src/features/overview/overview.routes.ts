@@ -11,16 +11,13 @@ const stockRoute = (kind: 'expired' | 'expiring', title: string) => ({
     {
       path: '',
       data: { kind },
-      loadComponent: () => import('./stock/old-stock.page').then(({ VrmOldStockPage }) => VrmOldStockPage),
+      loadComponent: () => import('./stock/old-stock.page'),
     },
     {
       path: 'residents/:residentId/medications/:medicationBatchId/inventory-items/:inventoryItemId',
       title: 'Inventory Item Details',
       data: { defaultHref: `${OVERVIEW}/${kind}-inventory-items` },
-      loadComponent: () =>
-        import('../medications/inventory/inventory-item.page').then(
-          ({ VrmInventoryItemDetailPage }) => VrmInventoryItemDetailPage,
-        ),
+      loadComponent: () => import('../medications/inventory/inventory-item.page'),
     },
   ],
 });
@@ -30,34 +27,28 @@ const routes: Routes = [
   {
     path: '',
     title: 'Dashboard Overview',
-    loadComponent: () => import('./overview.page').then(({ VrmDashboardOverviewPage }) => VrmDashboardOverviewPage),
+    loadComponent: () => import('./overview.page'),
   },
   {
     path: 'missed-medications',
     title: 'Missed Medications',
-    loadComponent: () =>
-      import('./missed/missed-medications.page').then(({ VrmMissedMedicationsPage }) => VrmMissedMedicationsPage),
+    loadComponent: () => import('./missed/missed-medications.page'),
   },
   {
     path: 'missed-care-tasks',
     title: 'Missed Care Tasks',
-    loadComponent: () =>
-      import('./missed/missed-care-tasks.page').then(({ VrmMissedCareTasksPage }) => VrmMissedCareTasksPage),
+    loadComponent: () => import('./missed/missed-care-tasks.page'),
   },
   {
     path: 'missed-bowel-movements',
     title: 'Residents Without BM',
-    loadComponent: () =>
-      import('./late/missed-bowel-movements.page').then(
-        ({ VrmMissedBowelMovementsPage }) => VrmMissedBowelMovementsPage,
-      ),
+    loadComponent: () => import('./late/missed-bowel-movements.page'),
   },
   logHistoryRoute('bm', 'bowel-movements/:residentId', 'Bowel Movements', () => `${OVERVIEW}/missed-bowel-movements`),
   {
     path: 'open-incident-reports',
     title: 'Open Incident Reports',
-    loadComponent: () =>
-      import('./late/open-incident-reports.page').then(({ VrmOpenIncidentReportsPage }) => VrmOpenIncidentReportsPage),
+    loadComponent: () => import('./late/open-incident-reports.page'),
   },
   stockRoute('expired', 'Expired Medication Inventory Items'),
   stockRoute('expiring', 'Expiring Medication Inventory Items'),

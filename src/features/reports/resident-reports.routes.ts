@@ -5,8 +5,7 @@ const routes: Routes = [
   {
     path: '',
     title: 'Resident Reports',
-    loadComponent: () =>
-      import('./list/resident-reports.page').then(({ VrmResidentsReportsPage }) => VrmResidentsReportsPage),
+    loadComponent: () => import('./list/resident-reports.page'),
   },
 ];
 export default routes;

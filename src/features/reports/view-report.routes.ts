@@ -6,7 +6,7 @@ const routes: Routes = [
     path: '',
     title: 'View Report',
     data: { theme: 'residents' },
-    loadComponent: () => import('./viewer/view-report.page').then(({ ViewReportPage }) => ViewReportPage),
+    loadComponent: () => import('./viewer/view-report.page'),
   },
 ];
 export default routes;

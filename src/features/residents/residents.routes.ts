@@ -40,13 +40,12 @@ const routes: Routes = [
       {
         path: 'list',
         title: 'Resident List',
-        loadComponent: () => import('./list/residents-list.page').then(({ ResidentsListPage }) => ResidentsListPage),
+        loadComponent: () => import('./list/residents-list.page'),
       },
       {
         path: 'groups',
         title: 'Resident Groups',
-        loadComponent: () =>
-          import('./groups/resident-groups.page').then(({ ResidentGroupsPage }) => ResidentGroupsPage),
+        loadComponent: () => import('./groups/resident-groups.page'),
       },
       { path: 'reports', loadChildren: () => import('../reports/resident-reports.routes') },
     ],
@@ -61,7 +60,7 @@ const routes: Routes = [
         path: 'facesheet',
         title: 'Resident Facesheet',
         data: back,
-        loadComponent: () => import('./facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
+        loadComponent: () => import('./facesheet/facesheet.page'),
       },
       { path: 'medications', loadChildren: () => import('../medications/resident-medications.routes') },
       { path: 'careplan', loadChildren: () => import('../care/resident-care.routes') },

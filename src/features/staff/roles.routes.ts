@@ -6,12 +6,12 @@ const routes: Routes = [
     path: '',
     pathMatch: 'full',
     title: 'Facility Roles',
-    loadComponent: () => import('./roles/roles.page').then(({ FacilityRolesPage }) => FacilityRolesPage),
+    loadComponent: () => import('./roles/roles.page'),
   },
   {
     path: ':roleId',
     title: 'Facility Role Details',
-    loadComponent: () => import('./roles/role.page').then(({ FacilityRolePage }) => FacilityRolePage),
+    loadComponent: () => import('./roles/role.page'),
   },
 ];
 export default routes;

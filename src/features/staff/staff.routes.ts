@@ -28,12 +28,12 @@ const routes: Routes = [
       {
         path: 'list',
         title: 'User List',
-        loadComponent: () => import('./list/staff-list.page').then(({ StaffListPage }) => StaffListPage),
+        loadComponent: () => import('./list/staff-list.page'),
       },
       {
         path: 'groups',
         title: 'User Groups',
-        loadComponent: () => import('./groups/staff-groups.page').then(({ StaffGroupsPage }) => StaffGroupsPage),
+        loadComponent: () => import('./groups/staff-groups.page'),
       },
     ],
   },
@@ -46,7 +46,7 @@ const routes: Routes = [
       {
         path: 'profile',
         title: 'User Profile',
-        loadComponent: () => import('./profile/staff-profile.page').then(({ StaffProfilePage }) => StaffProfilePage),
+        loadComponent: () => import('./profile/staff-profile.page'),
       },
       {
         path: 'documents',

@@ -24,13 +24,20 @@ it('a save keeps what was not edited here exactly as it is stored', () => {
   const initialFormData = { resident_name: 'Ada', health: 'Unknown' };
   const shown = shownAnswers({ initialFormData, formData: stored });
   expect(shown).toEqual({
-    ...{ resident_name: 'Ada', health: 'Good', fromNewerVersion: 1 },
+    resident_name: 'Ada',
+    health: 'Good',
+    fromNewerVersion: 1,
     address: { address1: null, address2: null, city: null, state: null, postalCode: null, country: 'US' },
   });
   const record = { ...shown, health: 'Good', comments: 'Mine', contacts: [{ name: '' }], submitToLicensing: true };
   expect(answersToSave(record, { comments: 'Mine' }, stored)).toEqual({
-    ...{ resident_name: 'Ada', health: 'Good', address: {}, fromNewerVersion: 1 },
-    ...{ comments: 'Mine', contacts: [{ name: '' }], submitToLicensing: false },
+    resident_name: 'Ada',
+    health: 'Good',
+    address: {},
+    fromNewerVersion: 1,
+    comments: 'Mine',
+    contacts: [{ name: '' }],
+    submitToLicensing: false,
   });
 });
 

@@ -54,7 +54,7 @@ const query = {
     </vrm-document-frame>
   `,
 })
-export class VrmDocumentFormPage {
+export default class VrmDocumentFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);

@@ -29,7 +29,7 @@ const INVALID =
   'The form could not be submitted because some fields are invalid. ' +
   'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
-const loadPad = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
+const loadPad = () => import('./sign/signature-pad.modal');
 /** How often a save begins anew because somebody else was faster. */
 const ATTEMPTS = 5;
 

@@ -26,20 +26,19 @@ const routes: Routes = [
         path: 'overview',
         title: 'Documents Portal Overview',
         canActivate: [needsToken('/access-denied')],
-        loadComponent: () =>
-          import('./portal/portal-overview.page').then(({ PortalOverviewPage }) => PortalOverviewPage),
+        loadComponent: () => import('./portal/portal-overview.page'),
       },
       {
         path: 'forms/:documentId',
         title: 'Document Portal',
         canActivate: [needsToken('/documents-portal/form-not-found')],
         canDeactivate: [(page: { mayLeave(): unknown }) => page.mayLeave()],
-        loadComponent: () => import('./portal/portal-form.page').then(({ PortalFormPage }) => PortalFormPage),
+        loadComponent: () => import('./portal/portal-form.page'),
       },
       {
         path: 'form-not-found',
         title: 'Document Portal',
-        loadComponent: () => import('./portal/form-not-found.page').then(({ FormNotFoundPage }) => FormNotFoundPage),
+        loadComponent: () => import('./portal/form-not-found.page'),
       },
     ],
   },

@@ -37,6 +37,6 @@ import { VrmNoticePage } from './notice-page';
     }
   `,
 })
-export class AccessDeniedPage {
+export default class AccessDeniedPage {
   protected readonly isSignedIn = !!inject(DeviceSettings).get('ACCESS_TOKEN');
 }

@@ -5,9 +5,9 @@ import { ApiClientService } from '../../data/server/api-client.service';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { FakeServer } from '../../data/testing/fake-server';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { ForgotPasswordPage } from './forgot-password.page';
-import { ResetPasswordPage } from './reset-password.page';
-import { SignupPage } from './signup.page';
+import ForgotPasswordPage from './forgot-password.page';
+import ResetPasswordPage from './reset-password.page';
+import SignupPage from './signup.page';
 
 const told: string[] = [];
 const overlays = {

@@ -40,7 +40,7 @@ import { emailAddress, injectOnInvalid } from './rules';
   `,
   styleUrl: './public-page.css',
 })
-export class ForgotPasswordPage {
+export default class ForgotPasswordPage {
   private readonly account = inject(AuthManagementService);
   private readonly overlays = inject(OverlayService);
 

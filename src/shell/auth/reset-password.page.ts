@@ -35,7 +35,7 @@ const FAILURES: Record<string, State> = {
   templateUrl: './reset-password.page.html',
   styleUrl: './public-page.css',
 })
-export class ResetPasswordPage {
+export default class ResetPasswordPage {
   private readonly account = inject(AuthManagementService);
   /** From the link. */
   readonly token = input<string>();

@@ -46,7 +46,7 @@ import { filled } from './rules';
     }
   `,
 })
-export class VrmSessionEndedModal {
+export default class VrmSessionEndedModal {
   private readonly authentication = inject(AuthenticationService);
   private readonly frame = inject<VerimoModal<'back'>>(VerimoModal);
   private readonly overlays = inject(OverlayService);

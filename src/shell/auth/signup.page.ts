@@ -22,7 +22,7 @@ type Answer = Awaited<ReturnType<AuthManagementService['validateSignupToken']>>;
   templateUrl: './signup.page.html',
   styleUrl: './public-page.css',
 })
-export class SignupPage {
+export default class SignupPage {
   private readonly account = inject(AuthManagementService);
   private readonly authentication = inject(AuthenticationService);
   private readonly overlays = inject(OverlayService);

@@ -23,7 +23,7 @@ export function keepSession() {
   // the server has ended the session; "Log Out" takes the same path
   effect(() => {
     if (client.signedIn()) return;
-    const load = () => import('../auth/session-ended.modal').then((modal) => modal.VrmSessionEndedModal);
+    const load = () => import('../auth/session-ended.modal');
     const isExpired = client.sessionEnded() === 'expired';
     untracked(() => {
       if (isExpired) void overlays.showModalSingleton(load, {}, { size: 'sm', anywhere: true });

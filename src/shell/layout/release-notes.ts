@@ -40,8 +40,7 @@ export class ReleaseNotes {
   }
 
   show(trigger: 'manual' | 'automatic' = 'manual') {
-    const load = () =>
-      import('../../features/help/release-notes/release-notes.modal').then((file) => file.VrmReleaseNotesModal);
+    const load = () => import('../../features/help/release-notes/release-notes.modal');
     return this.overlays.showModalSingleton(load, { trigger }, { size: 'lg' });
   }
 }

@@ -57,7 +57,7 @@ const areaRoutes: Routes = [
   {
     path: 'user/profile',
     title: 'User Profile',
-    loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
+    loadComponent: () => import('../profile/user-profile.page'),
   },
 ];
 

@@ -21,7 +21,7 @@ interface NativeSettings {
   templateUrl: './geofence-violation.page.html',
   styleUrl: './geofence-violation.page.css',
 })
-export class GeofenceViolationPage {
+export default class GeofenceViolationPage {
   private readonly authentication = inject(AuthenticationService);
   private readonly location = inject(GeolocationService);
   private readonly onPhone = inject(PhoneBridge).platform !== 'web';

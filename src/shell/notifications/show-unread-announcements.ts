@@ -41,7 +41,7 @@ export function showUnreadAnnouncements() {
     }
     const showNotes = hasNewVersion;
     hasNewVersion = false;
-    const load = () => import('../../features/communication/unread-announcements.modal').then((modal) => modal.VrmUnreadAnnouncementsModal);
+    const load = () => import('../../features/communication/unread-announcements.modal');
     if (unread().length) await overlays.showModalSingleton(load, {}, { cssClass: 'stacked', anywhere: true });
     // signing out closes the announcements, too
     if (showNotes && !destroyed.destroyed && greetedIn === facilityId()) await notes.show('automatic');

@@ -51,7 +51,7 @@ const MAY_WORK = 'Your new password may already work. If it does not at your nex
     }
   `,
 })
-export class VrmChangePasswordModal {
+export default class VrmChangePasswordModal {
   readonly user = input.required<Pick<User, 'email'>>();
 
   protected readonly frame = inject(VerimoModal);

@@ -19,7 +19,7 @@ type Field = Parameters<ProfileFields['save']>[0];
   templateUrl: './user-profile.page.html',
   styleUrl: './user-profile.page.css',
 })
-export class UserProfilePage {
+export default class UserProfilePage {
   private readonly overlays = inject(OverlayService);
   private readonly push = inject(PushNotifications);
   protected readonly fields = new ProfileFields();
@@ -49,7 +49,7 @@ export class UserProfilePage {
   }
 
   protected changePassword() {
-    const load = () => import('./change-password.modal').then((modal) => modal.VrmChangePasswordModal);
+    const load = () => import('./change-password.modal');
     return this.overlays.showModal(load, { user: this.fields.user() }, { size: 'sm' });
   }
 

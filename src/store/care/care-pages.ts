@@ -29,7 +29,9 @@ export const CareItemFormActions = pageEvents('Care Item Form', {
 
 /** The relations that a row shows. */
 export const careTaskRelations: object = {
-  ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
+  carePlanItem: true,
+  carePlanItemSchedule: true,
+  shiftNote: true,
   ...Object.assign({}, ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager)),
   activityLogs: logDetails.activity.eager['activityLog'],
 };

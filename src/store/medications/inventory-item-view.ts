@@ -110,7 +110,8 @@ export function buildInventoryItemVM(
     forTasks: inUnits(fromTasks),
     forPrns: inUnits(fromPrns).map((amount) => ({ ...amount, givenAt: amount.givenAt })),
     setAside: inUnits(medicationDestructionItems).map((one) => ({
-      ...{ ...one, omittedAt: omittedAt(one.omittedMedicationId) },
+      ...one,
+      omittedAt: omittedAt(one.omittedMedicationId),
     })),
     kept,
   });
@@ -126,7 +127,9 @@ export function buildInventoryItemVM(
     pendingCount,
     lastCompletedCount,
     given: {
-      ...{ total: all, quantityFromTasks, quantityFromPrns },
+      total: all,
+      quantityFromTasks,
+      quantityFromPrns,
       others: total([all, -quantityFromTasks, -quantityFromPrns]),
     },
     expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),

@@ -3,8 +3,15 @@ import { inventoryItemVMSelectors } from './inventory-views';
 
 const at = (time: string) => `2027-03-10T${time}:00.000Z`;
 const count = (countedAt: string, counted: number, more: object = {}) => ({
-  ...{ id: `count ${countedAt}`, medicationInventoryItemId: 'i1', createdAt: at(countedAt), countedAt: at(countedAt) },
-  ...{ countedBy: 'u1', countedQuantity: counted, witnessedQuantity: null, resolvedQuantity: null, ...more },
+  id: `count ${countedAt}`,
+  medicationInventoryItemId: 'i1',
+  createdAt: at(countedAt),
+  countedAt: at(countedAt),
+  countedBy: 'u1',
+  countedQuantity: counted,
+  witnessedQuantity: null,
+  resolvedQuantity: null,
+  ...more,
 });
 const witnessed = (time: string, witnessedQuantity: number) => ({ witnessedAt: at(time), witnessedQuantity });
 const resolved = (time: string, resolvedQuantity: number) => ({ resolvedAt: at(time), resolvedQuantity });
@@ -20,17 +27,31 @@ function expected(...counts: object[]) {
     strength: '5',
   });
   server.send('medication-inventory-items', 'created', {
-    ...{ id: 'i1', medicationId: 'm1', medicationBatchId: 'b1', amount: '30', amountTypeId: 'qty' },
-    ...{ amountMeasurementId: 'mg', strength: '5' },
+    id: 'i1',
+    medicationId: 'm1',
+    medicationBatchId: 'b1',
+    amount: '30',
+    amountTypeId: 'qty',
+    amountMeasurementId: 'mg',
+    strength: '5',
   });
   const amount = { medicationInventoryItemId: 'i1', strength: '5' };
   server.send('medication-task-amounts', 'created', {
-    ...{ ...amount, id: 'a1', createdAt: at('08:00'), amountTypeId: 'qty', amount: '2' },
+    ...amount,
+    id: 'a1',
+    createdAt: at('08:00'),
+    amountTypeId: 'qty',
+    amount: '2',
   });
   // corrected in the afternoon, but taken out at noon
   server.send('prns', 'created', { id: 'p1', givenAt: at('12:00'), createdAt: at('15:00') });
   server.send('prn-amounts', 'created', {
-    ...{ ...amount, id: 'a2', prnId: 'p1', createdAt: at('16:00'), amountTypeId: 'total', amount: '2.5' },
+    ...amount,
+    id: 'a2',
+    prnId: 'p1',
+    createdAt: at('16:00'),
+    amountTypeId: 'total',
+    amount: '2.5',
   });
   for (const one of counts) server.send('medication-inventory-item-counts', 'created', one);
   const { expectedQuantity, pendingCount } = read(inventoryItemVMSelectors.selectViewModelsById)['i1']!;

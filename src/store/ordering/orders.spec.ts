@@ -7,8 +7,15 @@ import { selectMedicationsToOrderByResident, selectQueue } from './to-order';
 const { orderQueuedMedications, addAllMedicationsToOrderQueue } = MedicationsToOrderListPageActions;
 const medication = (name: string, more: object = {}) =>
   ({
-    ...{ id: `${name}1`, batchId: name, genericName: name, residentId: 'r1', pharmacyId: 'mail' },
-    ...{ active: true, statusId: 'active', needsOrdering: true, ...more },
+    id: `${name}1`,
+    batchId: name,
+    genericName: name,
+    residentId: 'r1',
+    pharmacyId: 'mail',
+    active: true,
+    statusId: 'active',
+    needsOrdering: true,
+    ...more,
   }) as any;
 
 describe('the order queue', () => {

@@ -29,7 +29,7 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
     </vrm-modal-frame>
   `,
 })
-export class VrmCalendarDayInfoModal {
+export default class VrmCalendarDayInfoModal {
   readonly dayRecords = input.required<CalendarDay>();
   protected readonly frame = inject<VerimoModal<CalendarRecord>>(VerimoModal);
 }

@@ -55,7 +55,7 @@ export class VrmMonthCalendarComponent<Bag = unknown> extends CalendarView<Bag> 
 
   protected async open(day: CalendarDay<Bag>) {
     this.dayClicked.emit(day);
-    const load = () => import('./day-info.modal').then((modal) => modal.VrmCalendarDayInfoModal);
+    const load = () => import('./day-info.modal');
     const inputs = { dayRecords: day };
     const record = matchMedia(BREAKPOINT_QUERIES.md).matches
       ? await this.overlays.showModalSingleton<CalendarRecord<Bag>>(load, inputs, { size: 'sm' })

@@ -83,7 +83,7 @@ export class ImageViewerService {
   }
 
   private openViewer(inputs: object) {
-    const load = () => import('../files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
+    const load = () => import('../files/file-viewer.modal');
     return this.overlay.showModal<Blob>(load, inputs, { size: 'xl' });
   }
 }

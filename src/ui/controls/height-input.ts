@@ -103,7 +103,7 @@ export class VrmHeightInputComponent extends Control<number | null> {
 
   protected async pick(at: number, event: Event) {
     const { label, min, max } = this.system().parts[at]!;
-    const load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
+    const load = () => import('./height-picker.modal');
     const inputs = { title: label, min, max, value: this.parts()[at] };
     // below the whole field, not below its button
     const ionShadowTarget = (event.target as Element).closest('vrm-number-input');

@@ -32,7 +32,7 @@ import { VerimoModal } from '../overlay/verimo-modal';
     }
   `,
 })
-export class VrmHeightPickerModal {
+export default class VrmHeightPickerModal {
   readonly title = input.required<string>();
   readonly min = input(0);
   readonly max = input.required<number>();

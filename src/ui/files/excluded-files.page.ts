@@ -63,7 +63,7 @@ import type { ExcludedFile } from './file-rules';
     }
   `,
 })
-export class VrmExcludedFilesPage {
+export default class VrmExcludedFilesPage {
   readonly files = input.required<readonly ExcludedFile[]>();
   protected readonly shown = inject(VerimoModal);
 }

@@ -45,7 +45,7 @@ import { VrmFileDropboxComponent } from './file-dropbox';
     }
   `,
 })
-export class VrmFileDropboxModal {
+export default class VrmFileDropboxModal {
   readonly title = input('Add File');
   readonly accept = input<string | null>();
   readonly multiple = input(false);

@@ -76,7 +76,7 @@ export class VrmFileDropboxComponent {
 
   protected take({ included, excluded }: SplitFiles) {
     this.dragged.set(null);
-    const load = () => import('./excluded-files.page').then(({ VrmExcludedFilesPage }) => VrmExcludedFilesPage);
+    const load = () => import('./excluded-files.page');
     if (excluded.length) void this.overlay.showModal(load, { files: excluded });
     this.add(included);
   }

@@ -94,7 +94,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
     }
   `,
 })
-export class VrmFileViewerModal implements OnInit {
+export default class VrmFileViewerModal implements OnInit {
   readonly fileId = input<string | null>();
   readonly file = input<FileToFetch | null>();
   /** Stores the PDF as the user has filled it in. Resolves to true once it is stored. */

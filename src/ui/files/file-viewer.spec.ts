@@ -4,7 +4,7 @@ import { FileService } from '../../data/files/file.service';
 import { settled } from '../../data/testing/fake-server';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
-import { VrmFileViewerModal } from './file-viewer.modal';
+import VrmFileViewerModal from './file-viewer.modal';
 
 async function open(contentType: string) {
   const close = vi.fn();

@@ -85,7 +85,7 @@ const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
     }
   `,
 })
-export class VrmImageCropperComponent {
+export default class VrmImageCropperComponent {
   readonly dataUrl = input.required<string>();
   protected readonly shown = inject<VerimoModal<string | undefined>>(VerimoModal);
   private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');

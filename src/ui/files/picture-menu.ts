@@ -22,7 +22,7 @@ import { PictureResult, takePicture } from './picture';
     </ul>
   `,
 })
-export class VrmPictureMenuComponent {
+export default class VrmPictureMenuComponent {
   readonly crop = input(false);
   protected readonly ways = [
     { source: 'CAMERA', icon: 'camera-outline', label: 'Take Picture' },

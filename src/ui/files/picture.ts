@@ -88,7 +88,7 @@ export async function takePicture(
     const taken = file ? await blobToDataUrl(file) : phone.platform !== 'web' && (await fromPhone(source, phone));
     const dataUrl = taken && (await readPicture(taken, overlay));
     if (!dataUrl) return undefined;
-    const load = () => import('./image-cropper').then(({ VrmImageCropperComponent }) => VrmImageCropperComponent);
+    const load = () => import('./image-cropper');
     return { imageUrl: crop ? await overlay.showModal<string>(load, { dataUrl }) : dataUrl };
   } catch (error) {
     const isChoice = (error as Error | undefined)?.message === 'User cancelled photos app';

@@ -11,7 +11,7 @@ export class FilterPopover {
     event: Event | undefined,
     question: FilterQuestion<Filters>,
   ): Promise<Filters | undefined> {
-    const load = () => import('./filter.form').then(({ VrmFilterForm }) => VrmFilterForm);
+    const load = () => import('./filter.form');
     return this.overlay.showPopover<Filters>(load, question, { event, cssClass: 'form-popover', answersAtOnce: true });
   }
 }

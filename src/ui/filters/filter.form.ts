@@ -44,7 +44,7 @@ function kindOf({ check, options }: AnySection, value: unknown): Kind {
   templateUrl: './filter.form.html',
   styleUrl: './filter.form.css',
 })
-export class VrmFilterForm {
+export default class VrmFilterForm {
   readonly title = input('');
   readonly sections = input.required<FilterSections<any>>();
   readonly filters = input.required<FilterSet>();

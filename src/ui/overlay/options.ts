@@ -51,8 +51,9 @@ export interface PopoverOptions extends OverlayOptions {
   answersAtOnce?: boolean;
 }
 
-/** A component, or a function that loads it, as for the router's `loadComponent`. */
-export type Shown = Type<unknown> | (() => Promise<Type<unknown> | { default: Type<unknown> }>);
+/** Loads a component, as for the router's `loadComponent`: `() => import('./allergy.form')`. */
+export type LazyComponent = () => Promise<Type<unknown> | { default: Type<unknown> }>;
+export type Shown = Type<unknown> | LazyComponent;
 
 export interface PromptConfig {
   type: 'checkbox' | 'radio';

@@ -134,7 +134,7 @@ export class OverlayService extends RequestUi {
 
   /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
   async prompt<Result extends string | string[]>({ size = 'sm', ...inputs }: Prompt) {
-    const load = () => import('./prompt.modal').then(({ VrmPromptModal }) => VrmPromptModal);
+    const load = () => import('./prompt.modal');
     return this.showModal<Result>(load, inputs, { size });
   }
 

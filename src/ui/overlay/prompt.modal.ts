@@ -42,7 +42,7 @@ import { VerimoModal } from './verimo-modal';
     }
   `,
 })
-export class VrmPromptModal {
+export default class VrmPromptModal {
   readonly title = input('Your input is required');
   readonly message = input('');
   readonly config = input.required<PromptConfig>();

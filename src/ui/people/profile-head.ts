@@ -48,7 +48,7 @@ export class VrmProfileHead {
   private readonly overlay = inject(OverlayService);
 
   protected async changePicture(event: Event) {
-    const load = () => import('../files/picture-menu').then(({ VrmPictureMenuComponent }) => VrmPictureMenuComponent);
+    const load = () => import('../files/picture-menu');
     const picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
     if (picture?.imageUrl) this.pictureTaken.emit(picture.imageUrl);
   }

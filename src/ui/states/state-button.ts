@@ -65,7 +65,7 @@ export class VrmStateButtonComponent<Id = string> implements OnInit {
   }
 
   private pick(event: Event) {
-    const load = () => import('./state-picker').then(({ VrmStatePicker }) => VrmStatePicker);
+    const load = () => import('./state-picker');
     const inputs = { states: this.states(), selected: this.current() };
     return this.overlay.showPopover<StateOption<Id>>(load, inputs, { event });
   }

@@ -49,7 +49,7 @@ import type { StateOption } from './state-button';
     }
   `,
 })
-export class VrmStatePicker {
+export default class VrmStatePicker {
   readonly states = input.required<readonly StateOption<any>[]>();
   readonly selected = input<StateOption<any>>();
   protected readonly shown = inject<VerimoModal<StateOption<any>>>(VerimoModal);

@@ -9,8 +9,13 @@ afterEach(() => vi.useRealTimers());
 
 const task = (time: string, name: string, currentState = 'scheduled', more: object = {}) =>
   ({
-    ...{ id: `${time} ${name}`, scheduledFor: `2026-03-10T${time}:00.000Z`, currentState, isAllDay: false },
-    ...{ residentId: 'r1', resident: { firstName: 'Ana', lastName: 'Ruiz' }, carePlanItem: { name } },
+    id: `${time} ${name}`,
+    scheduledFor: `2026-03-10T${time}:00.000Z`,
+    currentState,
+    isAllDay: false,
+    residentId: 'r1',
+    resident: { firstName: 'Ana', lastName: 'Ruiz' },
+    carePlanItem: { name },
     ...more,
   }) as unknown as CareTaskGraph;
 

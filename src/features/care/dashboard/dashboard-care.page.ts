@@ -50,7 +50,7 @@ import { LeftPlace, startAtPlace } from './left-place';
   templateUrl: './dashboard-care.page.html',
   styleUrl: './dashboard-care.page.css',
 })
-export class VrmDashboardCarePage {
+export default class VrmDashboardCarePage {
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);

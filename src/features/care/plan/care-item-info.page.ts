@@ -57,7 +57,7 @@ type Choice = 'activate' | 'edit' | 'discontinue';
     }
   `,
 })
-export class VrmCareItemInfoPage {
+export default class VrmCareItemInfoPage {
   readonly defaultHref = input.required<string>();
 
   private readonly overlay = inject(OverlayService);

@@ -49,7 +49,7 @@ const NEVER_DUE =
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="record()" />',
 })
-export class VrmCareItemFormComponent {
+export default class VrmCareItemFormComponent {
   readonly residentId = input.required<string>();
   readonly carePlanItem = input<CarePlanItem>();
 
@@ -149,7 +149,7 @@ export class VrmCareItemFormComponent {
       .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until'))
       .map((schedule) => ({ id: schedule.id!, summary: summaryOf(schedule), startDate: schedule.dtstart }));
     if (schedules.length) {
-      const load = () => import('./schedule-change-confirmation').then((m) => m.VrmScheduleChangeConfirmationComponent);
+      const load = () => import('./schedule-change-confirmation');
       const answer = await this.overlay.showModal<{ decisions: ScheduleChangeDecision[] }>(load, { schedules });
       if (!answer) return false;
       this.decisions = answer.decisions;

@@ -65,7 +65,7 @@ interface CarePlanFilters {
     </vrm-resident-frame>
   `,
 })
-export class VrmCarePlanPage {
+export default class VrmCarePlanPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);

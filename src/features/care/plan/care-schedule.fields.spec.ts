@@ -6,9 +6,22 @@ import { newSchedule, ScheduleDraft, scheduleDraftOf, scheduleOf, schedulesOf } 
 const ft = new FacilityTime('America/Los_Angeles');
 const schedule = (changes: Partial<CarePlanItemSchedule>) =>
   ({
-    ...{ su: false, mo: false, tu: false, we: false, th: false, fr: false, sa: false },
-    ...{ id: 's1', frequencyTypeId: 'daily', interval: 1, byMonthDay: null, typeId: 'specific' },
-    ...{ dtstart: '2026-03-01T08:00:00.000Z', until: null, times: [{ time: '08:00' }], ...changes },
+    su: false,
+    mo: false,
+    tu: false,
+    we: false,
+    th: false,
+    fr: false,
+    sa: false,
+    id: 's1',
+    frequencyTypeId: 'daily',
+    interval: 1,
+    byMonthDay: null,
+    typeId: 'specific',
+    dtstart: '2026-03-01T08:00:00.000Z',
+    until: null,
+    times: [{ time: '08:00' }],
+    ...changes,
   }) as CarePlanItemSchedule;
 
 const allDay = schedule({ typeId: 'allday', times: ['00:01', '00:02', '00:03'].map((time) => ({ time })) });

@@ -8,6 +8,6 @@ export interface CareItemFormInputs {
 }
 
 export function openCareItemForm(overlay: OverlayService, inputs: CareItemFormInputs) {
-  const load = () => import('./care-item.form').then(({ VrmCareItemFormComponent }) => VrmCareItemFormComponent);
+  const load = () => import('./care-item.form');
   return overlay.showModalSingleton<CarePlanItem>(load, inputs);
 }

@@ -30,7 +30,7 @@ interface Decisions {
     </vrm-form-modal>
   `,
 })
-export class VrmScheduleChangeConfirmationComponent implements OnInit {
+export default class VrmScheduleChangeConfirmationComponent implements OnInit {
   readonly schedules = input.required<readonly Omit<ScheduleChangeDecision, 'intent'>[]>();
   protected initialValues!: Decisions;
   protected form!: ReturnType<typeof this.formOf>;

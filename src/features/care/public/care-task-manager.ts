@@ -118,7 +118,9 @@ export class CareTaskManager {
     // a task that is done early has no log in the future
     const scheduledFor = dueAt(task, this.ft);
     const log = {
-      ...{ type, residentId: task.residentId, careTask: { id: task.id, scheduledFor } },
+      type,
+      residentId: task.residentId,
+      careTask: { id: task.id, scheduledFor },
       defaultTimestamp: scheduledFor > nowText() ? 'now' : defaultTimestamp,
     } as const;
     return !!(await this.logs.record(log)) && this.isStillOpen(task);

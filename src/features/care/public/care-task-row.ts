@@ -109,7 +109,7 @@ export class VrmCareTaskRow {
   }
 
   protected showTaskInfo() {
-    const load = () => import('../tasks/care-task-info.modal').then(({ VrmCaretaskInfoPage }) => VrmCaretaskInfoPage);
+    const load = () => import('../tasks/care-task-info.modal');
     void this.overlay.showModalSingleton(load, { careTaskId: this.task().id });
   }
 }

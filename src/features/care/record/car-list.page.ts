@@ -45,7 +45,7 @@ import { VrmCareTaskRow } from '../public/care-task-row';
     </vrm-careplan-detail>
   `,
 })
-export class VrmCarListPage {
+export default class VrmCarListPage {
   readonly defaultHref = input.required<string>();
 
   private readonly ft = inject(FacilityTimeService);
@@ -65,7 +65,9 @@ export class VrmCarListPage {
     const [$gte, $lte] = utcTexts(dateRange);
     const shown = (['scheduled', 'completed', 'omitted'] as const).filter((state) => states[state]);
     const query = {
-      ...{ residentId, carePlanItemId: careItemId, scheduledFor: { $gte, $lte } },
+      residentId,
+      carePlanItemId: careItemId,
+      scheduledFor: { $gte, $lte },
       currentState: { $in: missedOnly ? ['scheduled'] : shown },
       $eager: careTaskRelations,
     };

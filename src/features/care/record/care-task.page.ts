@@ -29,7 +29,7 @@ import { VrmCareTaskDetails } from '../tasks/task-details';
     </vrm-resident-frame>
   `,
 })
-export class VrmCareTaskDetailPage {
+export default class VrmCareTaskDetailPage {
   private readonly manager = inject(CareTaskManager);
   private readonly router = inject(Router);
   private readonly store = inject(Store);

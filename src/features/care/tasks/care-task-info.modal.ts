@@ -27,7 +27,7 @@ import { VrmCareTaskDetails } from './task-details';
     </vrm-modal-frame>
   `,
 })
-export class VrmCaretaskInfoPage {
+export default class VrmCaretaskInfoPage {
   readonly careTaskId = input.required<string>();
 
   private readonly manager = inject(CareTaskManager);

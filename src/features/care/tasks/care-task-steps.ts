@@ -1,4 +1,3 @@
-import type { Type } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import { nowText } from '../../../core/time/clock';
@@ -6,6 +5,7 @@ import type { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTask } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { CareTaskGraph } from '../../../store/care/care';
+import type { LazyComponent } from '../../../ui/overlay/options';
 
 export type CareTaskState = CareTask['currentState'];
 /** The page events of the screen on which a task is changed. */
@@ -24,7 +24,7 @@ interface Step {
   /** Whether the task has details to ask for, whatever the screen. */
   hasDetails?(task: CareTaskGraph): boolean;
   /** The form that asks for them, and saves them. */
-  form?(): Promise<Type<unknown>>;
+  form?: LazyComponent;
   /** What is sent without a form. */
   sends?: { event: keyof CareTaskScreen; changes: Partial<CareTask> };
 }
@@ -47,14 +47,14 @@ export const STEPS: Record<CareTaskState, Step> = {
       carePlanItem ? undefined : 'The care plan of this task has not loaded. Refresh the page and try again.',
     // the log of an earlier attempt is offered there, so that nobody records a second one
     hasDetails: (task) => task.currentState === 'completed' || !!requiredLogOf(task),
-    form: () => import('./complete-care-task.modal').then((m) => m.VrmCompleteCareTaskModal),
+    form: () => import('./complete-care-task.modal'),
     sends: { event: 'careTaskCompleted', changes: { currentState: 'completed' } },
   },
   omitted: {
     label: 'Omit',
     permission,
     hasDetails: () => true,
-    form: () => import('./omit-care-task.modal').then((m) => m.VrmOmitCareTaskModal),
+    form: () => import('./omit-care-task.modal'),
   },
   scheduled: {
     label: 'Undo',
@@ -67,8 +67,11 @@ export const STEPS: Record<CareTaskState, Step> = {
     sends: {
       event: 'careTaskStateReset',
       changes: {
-        ...{ currentState: 'scheduled', completedAt: null, completedBy: null },
-        ...{ careTaskOmittedReasonId: null, omittedNotes: null },
+        currentState: 'scheduled',
+        completedAt: null,
+        completedBy: null,
+        careTaskOmittedReasonId: null,
+        omittedNotes: null,
       },
     },
   },

@@ -36,7 +36,7 @@ import { VrmCareTaskSummaryCardComponent } from './summary-card';
     }
   `,
 })
-export class VrmCompleteCareTaskModal implements OnInit {
+export default class VrmCompleteCareTaskModal implements OnInit {
   readonly careTask = input.required<CareTaskGraph>();
   /** The page events of the screen that opened this. */
   readonly screen = input.required<CareTaskScreen>();

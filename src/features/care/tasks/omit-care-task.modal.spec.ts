@@ -1,5 +1,5 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmOmitCareTaskModal } from './omit-care-task.modal';
+import VrmOmitCareTaskModal from './omit-care-task.modal';
 
 afterEach(() => document.body.replaceChildren());
 

@@ -23,7 +23,7 @@ import { VrmCareTaskSummaryCardComponent } from './summary-card';
     </vrm-form-modal>
   `,
 })
-export class VrmOmitCareTaskModal implements OnInit {
+export default class VrmOmitCareTaskModal implements OnInit {
   readonly careTask = input.required<CareTaskGraph>();
 
   private readonly ft = inject(FacilityTimeService);

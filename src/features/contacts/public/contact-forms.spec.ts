@@ -1,7 +1,7 @@
 import { without } from '../../../core/helpers/without';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmMedicalProfessionalFormPage } from './medical-professional.form';
-import { VrmPharmacyFormPage } from './pharmacy.form';
+import VrmMedicalProfessionalFormPage from './medical-professional.form';
+import VrmPharmacyFormPage from './pharmacy.form';
 import { added } from '../../../data/testing/store';
 
 const phone = { number: '2135550115', label: null, type: 'work', isPrimary: true };

@@ -58,7 +58,7 @@ import { VrmContactDetails } from './contact-details';
     </vrm-modal-frame>
   `,
 })
-export class VrmMedicalProfessionalInfoModal implements OnInit {
+export default class VrmMedicalProfessionalInfoModal implements OnInit {
   readonly medicalProfessionalId = input.required<string>();
 
   private readonly store = inject(Store);

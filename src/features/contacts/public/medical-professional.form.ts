@@ -63,7 +63,7 @@ const compared: readonly DiffField<Professional>[] = [
     </vrm-form-modal>
   `,
 })
-export class VrmMedicalProfessionalFormPage {
+export default class VrmMedicalProfessionalFormPage {
   /** A new professional is linked to this resident. */
   readonly residentId = input<string>();
   readonly medicalProfessional = input<MedicalProfessional | null>();

@@ -14,18 +14,12 @@ export interface ProfessionalFormInputs {
 
 /** Resolves to the saved record, or to `undefined` if the user canceled or rejected the proposal. */
 export const openMedicalProfessionalForm = (overlay: OverlayService, inputs: ProfessionalFormInputs = {}) =>
-  overlay.showModal<MedicalProfessional>(
-    () => import('./medical-professional.form').then((file) => file.VrmMedicalProfessionalFormPage),
-    inputs,
-  );
+  overlay.showModal<MedicalProfessional>(() => import('./medical-professional.form'), inputs);
 
 /** Without a pharmacy, a new one is created. Resolves to the saved record, if any. */
 export const openPharmacyForm = (overlay: OverlayService, pharmacy?: Pharmacy | null) =>
-  overlay.showModal<Pharmacy>(() => import('./pharmacy.form').then((file) => file.VrmPharmacyFormPage), { pharmacy });
+  overlay.showModal<Pharmacy>(() => import('./pharmacy.form'), { pharmacy });
 
 /** Shows contact details and the residents they care for. */
 export const openMedicalProfessionalInfo = (overlay: OverlayService, medicalProfessionalId: string) =>
-  overlay.showModal<void>(
-    () => import('./medical-professional-info.modal').then((file) => file.VrmMedicalProfessionalInfoModal),
-    { medicalProfessionalId },
-  );
+  overlay.showModal<void>(() => import('./medical-professional-info.modal'), { medicalProfessionalId });

@@ -28,7 +28,7 @@ const withPlainEmail = <T extends Partial<WithPhones>>(pharmacy: T) =>
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [record]="stored()" />',
 })
-export class VrmPharmacyFormPage {
+export default class VrmPharmacyFormPage {
   readonly pharmacy = input<Pharmacy | null>();
 
   private readonly phones = inject(Store).selectSignal(PharmacyPhonesSelectors.selectAllGroupedByPharmacyId);

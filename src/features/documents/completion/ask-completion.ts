@@ -24,7 +24,7 @@ export async function askCompletion(
   document: DocumentVM,
   { overlay, ft, includeStatuses = false }: { overlay: OverlayService; ft: FacilityTime; includeStatuses?: boolean },
 ) {
-  const load = () => import('./completion.form').then(({ VrmDocumentCompletionForm }) => VrmDocumentCompletionForm);
+  const load = () => import('./completion.form');
   const answers = await overlay.showModal<Completion>(load, { document, includeStatuses }, { size: 'sm-tall' });
   return answers && changesOf(document, answers, ft);
 }

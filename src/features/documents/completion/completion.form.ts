@@ -52,7 +52,7 @@ const isComplete = ({ status }: Completion) => status === 'complete';
     }
   `,
 })
-export class VrmDocumentCompletionForm {
+export default class VrmDocumentCompletionForm {
   readonly document = input.required<DocumentVM>();
   /** Asks for the status as well, which else is "Complete". */
   readonly includeStatuses = input(false);

@@ -6,7 +6,9 @@ import { expiryOptions } from './expiry-options';
 const ft = new FacilityTime('America/Los_Angeles');
 const documentWith = (renewalInterval: string, anchor: string | null, more: object = {}) =>
   ({
-    ...{ id: 'd', createdAt: '2024-08-31T20:00:00.000Z', template: { schedule: { renewalInterval, anchor } } },
+    id: 'd',
+    createdAt: '2024-08-31T20:00:00.000Z',
+    template: { schedule: { renewalInterval, anchor } },
     ...more,
   }) as unknown as DocumentVM;
 
@@ -59,8 +61,10 @@ it.each([
 
 it('the answers change the expiry only where a document is complete and renewed', () => {
   const answers = {
-    ...{ status: 'complete' as const, statusChangedAt: '2025-03-10T07:00:00.000Z' },
-    ...{ expirationStrategy: 'completion' as const, expiresAt: null },
+    status: 'complete' as const,
+    statusChangedAt: '2025-03-10T07:00:00.000Z',
+    expirationStrategy: 'completion' as const,
+    expiresAt: null,
   };
   const renewed = documentWith('annually', 'documentCompletion');
   // it still holds on its last day there

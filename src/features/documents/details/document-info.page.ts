@@ -38,7 +38,9 @@ import { documentPlace, VrmDocumentFrame } from '../public/document-frame';
 const events = DocumentDetailsInfoPageActions;
 const COLORS = { new: 'medium-dark', complete: 'success' } as const;
 const STATES = lookups.documentStatuses.map(({ id, name, icon }): StateOption<DocumentRecord['status']> => ({
-  ...{ id, icon, label: name },
+  id,
+  icon,
+  label: name,
   color: id === 'new' || id === 'complete' ? COLORS[id] : 'warning',
   outlined: id === 'new',
 }));
@@ -74,7 +76,7 @@ type Details = Pick<DocumentRecord, 'code' | 'name' | 'description' | 'expiresAt
   templateUrl: './document-info.page.html',
   styleUrl: './document-info.page.css',
 })
-export class VrmDocumentDetailsInfoPage {
+export default class VrmDocumentDetailsInfoPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -98,7 +100,10 @@ export class VrmDocumentDetailsInfoPage {
     const $eager = {
       template: { ...file, libraryDocumentTemplate: file },
       participants: { facilityUser: true },
-      ...{ resident: true, facilityUser: true, file: true, batchDocuments: true },
+      resident: true,
+      facilityUser: true,
+      file: true,
+      batchDocuments: true,
     };
     return events.fetchDocument({
       id: id!,

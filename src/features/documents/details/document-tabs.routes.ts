@@ -8,15 +8,13 @@ export const documentTabs = (titleOf: (tab: string) => Route['title']): Routes =
   {
     path: 'info',
     title: titleOf('Info'),
-    loadComponent: () =>
-      import('./document-info.page').then(({ VrmDocumentDetailsInfoPage }) => VrmDocumentDetailsInfoPage),
+    loadComponent: () => import('./document-info.page'),
   },
   {
     path: 'form',
     title: titleOf('Form'),
     canActivate: [() => inject(PermissionService).hasFeatureFlags('documents', 'documents-forms')],
     canDeactivate: [(page: { mayLeave?(): unknown }) => page.mayLeave?.() ?? true],
-    loadComponent: () =>
-      import('../../state-forms/document-form.page').then(({ VrmDocumentFormPage }) => VrmDocumentFormPage),
+    loadComponent: () => import('../../state-forms/document-form.page'),
   },
 ];

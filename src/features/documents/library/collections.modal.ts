@@ -33,7 +33,7 @@ const events = CommunityLibraryModalActions;
   templateUrl: './collections.modal.html',
   styleUrl: './collections.modal.css',
 })
-export class CommunityLibraryModal {
+export default class CommunityLibraryModal {
   private readonly store = inject(Store);
   private readonly orgId = this.store.selectSignal(UserSelectors.selectOrgId);
   private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);

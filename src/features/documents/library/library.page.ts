@@ -61,7 +61,7 @@ type Tab = keyof typeof TABS;
   templateUrl: './library.page.html',
   styleUrl: './library.page.css',
 })
-export class VrmFacilityDocumentLibraryPage {
+export default class VrmFacilityDocumentLibraryPage {
   private readonly actions = inject(TemplateActions);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -162,7 +162,7 @@ export class VrmFacilityDocumentLibraryPage {
   }
 
   private async install() {
-    const load = () => import('./collections.modal').then(({ CommunityLibraryModal }) => CommunityLibraryModal);
+    const load = () => import('./collections.modal');
     const collectionIds = await this.overlay.showModal<readonly string[]>(load, {}, { size: 'md-tall' });
     if (!collectionIds?.length) return;
     const params = { loading: 'Installing collections from library...' };

@@ -27,10 +27,7 @@ export class TemplateActions {
   private readonly library = this.store.selectSignal(LibraryDocumentTemplatesSelectors.selectEntities);
 
   edit(inputs: { template?: DocumentTemplate; scope: DocumentScope }) {
-    return this.overlay.showModal(
-      () => import('./template.form').then(({ VrmDocumentTemplateForm }) => VrmDocumentTemplateForm),
-      inputs,
-    );
+    return this.overlay.showModal(() => import('./template.form'), inputs);
   }
 
   async delete({ id }: DocumentTemplate, event: Deletion, params: RequestParams = {}) {

@@ -45,7 +45,7 @@ const suited = ({ scope, requirement, anchor }: Template): Partial<Template> => 
     </vrm-form-modal>
   `,
 })
-export class VrmDocumentTemplateForm {
+export default class VrmDocumentTemplateForm {
   readonly template = input<DocumentTemplate>();
   readonly scope = input<DocumentScope>('res');
 

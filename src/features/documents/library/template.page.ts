@@ -61,7 +61,7 @@ const events = DocumentTemplateDetailsPageActions;
     }
   `,
 })
-export class VrmDocumentTemplateDetailsPage {
+export default class VrmDocumentTemplateDetailsPage {
   private readonly actions = inject(TemplateActions);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -132,7 +132,10 @@ export class VrmDocumentTemplateDetailsPage {
     return [
       { id: 'view', label: 'View Template File', icon: 'file-eye' },
       {
-        ...{ id: 'remove', label: 'Remove Template File', description, disabled: !isOwn },
+        id: 'remove',
+        label: 'Remove Template File',
+        description,
+        disabled: !isOwn,
         icon: 'file-remove-outline',
         danger: isOwn,
         permission: 'document.documents.update',

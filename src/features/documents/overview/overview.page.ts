@@ -78,7 +78,7 @@ const scopeIn = (query: { scope?: string }) =>
   host: { class: 'ion-page' },
   templateUrl: './overview.page.html',
 })
-export class VrmDocumentsOverviewPage {
+export default class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
@@ -106,7 +106,8 @@ export class VrmDocumentsOverviewPage {
     const { query, eager } = SCOPES[scopeIn(queryParams)];
     const $eager = {
       template: { libraryDocumentTemplate: { file: true }, file: true },
-      ...{ participants: true, file: true },
+      participants: true,
+      file: true,
       ...eager,
     };
     return DocumentsOverviewPageActions.getDocuments({

@@ -9,4 +9,4 @@ export type PacketFormInputs =
   { owner: DocumentOwner; packet?: DocumentPacket } | { scope: DocumentScope; packet?: TemplatePacketItem };
 
 export const openPacketForm = (overlay: OverlayService, inputs: PacketFormInputs) =>
-  overlay.showModal(() => import('./packet.form').then(({ VrmPacketForm }) => VrmPacketForm), inputs);
+  overlay.showModal(() => import('./packet.form'), inputs);

@@ -38,7 +38,7 @@ const leavesPacketsBehind = (before: Rule, after: Rule) =>
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [record]="record()" />',
 })
-export class VrmPacketForm {
+export default class VrmPacketForm {
   readonly owner = input<DocumentOwner>();
   readonly scope = input<DocumentScope>();
   readonly packet = input<DocumentPacket | TemplatePacketItem>();

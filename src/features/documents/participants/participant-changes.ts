@@ -14,7 +14,8 @@ function difference(documentId: string, stored: readonly ParticipantItem[], want
   }
   const created = create.map((item) => ({
     ...(item.facilityUserId && { facilityUserId: item.facilityUserId }),
-    ...{ documentId, role: item.role },
+    documentId,
+    role: item.role,
     signerIdentity: { ...identityOf(item), schemaVersion: 1 },
   }));
   const newPeople = create.filter(({ facilityUserId }) => !facilityUserId);

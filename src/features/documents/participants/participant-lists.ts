@@ -38,7 +38,10 @@ export const isSameItem = (a: ParticipantItem, b: ParticipantItem) => a.role ===
 
 export const storedItems = ({ participants }: Pick<DocumentVM, 'participants'>): ParticipantItem[] =>
   participants.map(({ id, facilityUserId, facilityUser, signerIdentity, role, hasSigned }) => ({
-    ...{ id, facilityUserId, role, hasSigned },
+    id,
+    facilityUserId,
+    role,
+    hasSigned,
     firstName: facilityUser?.firstName ?? signerIdentity?.firstName ?? '',
     lastName: facilityUser?.lastName ?? signerIdentity?.lastName ?? '',
     email: facilityUser?.email ?? signerIdentity?.email ?? '',

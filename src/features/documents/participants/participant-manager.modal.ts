@@ -57,7 +57,7 @@ import { VrmParticipantSection } from './participant-section';
     }
   `,
 })
-export class DocumentParticipantManager {
+export default class DocumentParticipantManager {
   readonly documents = input.required<readonly DocumentVM[]>();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);

@@ -116,7 +116,7 @@ export class VrmParticipantSection {
   }
 
   protected async edit(item: ConsolidatedItem) {
-    const load = () => import('./participant.form').then(({ VrmParticipantForm }) => VrmParticipantForm);
+    const load = () => import('./participant.form');
     const inputs = { item, roles: this.roles() };
     const answers = await this.overlay.showModal<ParticipantAnswers>(load, inputs, { size: 'sm-tall' });
     if (!answers) return;
@@ -131,7 +131,7 @@ export class VrmParticipantSection {
 
   /** Somebody whom nobody here knows yet. */
   protected async addNew() {
-    const load = () => import('./person.form').then(({ VrmBasicIdForm }) => VrmBasicIdForm);
+    const load = () => import('./person.form');
     const inputs = { address: this.typed().trim() };
     const person = await this.overlay.showModal<BasicIdentity>(load, inputs, { size: 'sm' });
     if (person) this.addPerson({ ...person, facilityUserId: null });

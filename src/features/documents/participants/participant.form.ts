@@ -26,7 +26,7 @@ const renews = ({ renews }: ParticipantAnswers) => renews;
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="answers()" />',
 })
-export class VrmParticipantForm {
+export default class VrmParticipantForm {
   readonly item = input.required<ConsolidatedItem>();
   readonly roles = input.required<readonly Option<ParticipantRole>[]>();
 
@@ -51,7 +51,11 @@ export class VrmParticipantForm {
                 hint: 'Gives more time to sign and emails a new link.',
               }),
               value: number('Extend by', {
-                ...{ required: true, defaultValue: 2, min: 1, max: 365, integer: true },
+                required: true,
+                defaultValue: 2,
+                min: 1,
+                max: 365,
+                integer: true,
                 visibleWhen: renews,
               }),
               units: choice('Unit', unitsFor, { required: true, defaultValue: 'weeks', visibleWhen: renews }),

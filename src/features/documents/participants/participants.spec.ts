@@ -19,12 +19,19 @@ const report = documentWith('report', '602A - Physicians Report'); // residentRe
 const plain = documentWith('plain');
 
 const person = (name: string, facilityUserId: string | null = null) => ({
-  ...{ firstName: name, lastName: 'Test', email: `${name}@example.org`, facilityUserId },
+  firstName: name,
+  lastName: 'Test',
+  email: `${name}@example.org`,
+  facilityUserId,
 });
 let count = 0;
 const stored = (name: string, role: ParticipantRole, more: Partial<ParticipantItem> = {}): ParticipantItem => ({
   ...person(name, `user ${name}`),
-  ...{ id: `stored ${++count}`, role, hasSigned: false, notify: false, renewSigningToken: null },
+  id: `stored ${++count}`,
+  role,
+  hasSigned: false,
+  notify: false,
+  renewSigningToken: null,
   ...more,
 });
 const whoIn = (items: readonly ParticipantItem[] = []) =>

@@ -15,7 +15,7 @@ export interface BasicIdentity {
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [initialValues]="{ email: address() }" />',
 })
-export class VrmBasicIdForm {
+export default class VrmBasicIdForm {
   readonly address = input('');
   protected readonly form = recordForm<BasicIdentity>({
     title: 'Name and Email',

@@ -44,7 +44,7 @@ type Choice = 'participants' | 'edit' | 'delete';
   templateUrl: './packets.page.html',
   styleUrl: './packets.page.css',
 })
-export class VrmDocumentPacketsPage {
+export default class VrmDocumentPacketsPage {
   private readonly actions = inject(DocumentActions);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);

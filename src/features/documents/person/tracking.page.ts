@@ -63,7 +63,7 @@ const permission = 'document.documents.create';
     </vrm-person-documents-frame>
   `,
 })
-export class VrmDocumentTrackingPage {
+export default class VrmDocumentTrackingPage {
   private readonly actions = inject(DocumentActions);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);

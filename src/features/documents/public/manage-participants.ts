@@ -3,9 +3,6 @@ import type { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** Opens the list of those who fill in and sign these documents. */
 export async function manageParticipants(overlay: OverlayService, documents: readonly DocumentVM[]) {
-  const load = () =>
-    import('../participants/participant-manager.modal').then(
-      ({ DocumentParticipantManager }) => DocumentParticipantManager,
-    );
+  const load = () => import('../participants/participant-manager.modal');
   await overlay.showModal(load, { documents }, { size: 'md-tall' });
 }

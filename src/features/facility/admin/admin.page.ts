@@ -39,7 +39,7 @@ const CSV = { name: 'active-facility-users.csv', contentType: 'text/csv' };
   templateUrl: './admin.page.html',
   styleUrl: './admin.page.css',
 })
-export class VrmAdminPage {
+export default class VrmAdminPage {
   private readonly files = inject(FileService);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
@@ -56,17 +56,17 @@ export class VrmAdminPage {
     this.facilitiesOf(organization).some((facility) => facility.hasSetupUser);
 
   protected add() {
-    const load = () => import('./organization.form').then(({ VrmNewOrganizationModal }) => VrmNewOrganizationModal);
+    const load = () => import('./organization.form');
     return this.overlay.showModal(load, {}, { size: 'sm' });
   }
 
   protected open(organization: Organization) {
-    const load = () => import('./organization.modal').then(({ VrmOrgInfoModal }) => VrmOrgInfoModal);
+    const load = () => import('./organization.modal');
     return this.overlay.showModal(load, { organization });
   }
 
   protected openFlag(flag: (typeof this.flags)[number]) {
-    const load = () => import('./flag-facilities.modal').then((file) => file.VrmEditFeatureFlagFacilitiesModal);
+    const load = () => import('./flag-facilities.modal');
     return this.overlay.showModal(load, { flag });
   }
 

@@ -15,7 +15,7 @@ const rows = lookups.featureFlags.toSorted((a, b) => a.name.localeCompare(b.name
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [loader]="loader" [record]="stored()" />',
 })
-export class VrmEditFacilityFeatureFlagsModal {
+export default class VrmEditFacilityFeatureFlagsModal {
   readonly facilityId = input.required<string>();
 
   private readonly flags = signal<Flags>({});

@@ -50,7 +50,7 @@ type Flagged = OperatorFacility & { featureFlags: Flags };
     }
   `,
 })
-export class VrmEditFeatureFlagFacilitiesModal {
+export default class VrmEditFeatureFlagFacilitiesModal {
   readonly flag = input.required<{ id: FeatureFlagId; name: string }>();
 
   private readonly send = sender();

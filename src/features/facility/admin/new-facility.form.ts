@@ -14,7 +14,7 @@ type NewFacility = Pick<FacilityRecord, 'name' | 'capacity' | 'type' | 'state'> 
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" (closed)="lists.refresh()" />',
 })
-export class VrmNewFacilityModal {
+export default class VrmNewFacilityModal {
   readonly orgId = input.required<string>();
 
   protected readonly lists = inject(OperatorLists);

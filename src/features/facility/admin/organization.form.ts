@@ -9,7 +9,7 @@ import { recordForm } from '../../../ui/forms/record-form';
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" (closed)="lists.refresh()" />',
 })
-export class VrmNewOrganizationModal {
+export default class VrmNewOrganizationModal {
   protected readonly lists = inject(OperatorLists);
   protected readonly form = recordForm<Organization>({
     title: 'New Organization',

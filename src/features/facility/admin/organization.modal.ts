@@ -75,7 +75,7 @@ const permission = 'verimo.admin.manageFacilitiesAndOrganizations';
     </vrm-modal-frame>
   `,
 })
-export class VrmOrgInfoModal {
+export default class VrmOrgInfoModal {
   readonly organization = input.required<Organization>();
 
   private readonly lists = inject(OperatorLists);
@@ -105,7 +105,7 @@ export class VrmOrgInfoModal {
   }
 
   protected add() {
-    const load = () => import('./new-facility.form').then(({ VrmNewFacilityModal }) => VrmNewFacilityModal);
+    const load = () => import('./new-facility.form');
     return this.overlay.showModal(load, { orgId: this.organization().id }, { size: 'sm-tall' });
   }
 
@@ -115,17 +115,8 @@ export class VrmOrgInfoModal {
       addSetupUser: () =>
         this.change('Adding setup user...', (params) => AdminPageActions.addSetupUser({ facilityId }, params)),
       removeSetupUser: () => this.removeSetupUser(facilityId),
-      flags: () =>
-        this.overlay.showModal(
-          () => import('./facility-flags.form').then((file) => file.VrmEditFacilityFeatureFlagsModal),
-          { facilityId },
-        ),
-      timezone: () =>
-        this.overlay.showModal(
-          () => import('./timezone.form').then((file) => file.VrmChangeFacilityTimezoneModal),
-          { facility },
-          { size: 'sm' },
-        ),
+      flags: () => this.overlay.showModal(() => import('./facility-flags.form'), { facilityId }),
+      timezone: () => this.overlay.showModal(() => import('./timezone.form'), { facility }, { size: 'sm' }),
       activation: () => this.toggleActivation(facility),
       discount: () => {
         const changes = { isDiscounted: !facility.isDiscounted };

@@ -13,7 +13,7 @@ type Zone = { timezone: string };
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [record]="$any(facility())" (closed)="lists.refresh()" />',
 })
-export class VrmChangeFacilityTimezoneModal {
+export default class VrmChangeFacilityTimezoneModal {
   readonly facility = input.required<OperatorFacility>();
 
   protected readonly lists = inject(OperatorLists);

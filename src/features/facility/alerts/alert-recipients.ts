@@ -90,7 +90,7 @@ export class VrmAlertRecipients {
   async edit() {
     const before = this.value();
     const recipients = await this.overlay.showModal<readonly AlertRecipient[]>(
-      () => import('./recipients.picker').then(({ VrmAlertRecipientsPicker }) => VrmAlertRecipientsPicker),
+      () => import('./recipients.picker'),
       { recipients: before, loader: this.loader() },
       { size: 'sm-tall' },
     );

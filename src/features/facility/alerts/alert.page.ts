@@ -69,7 +69,7 @@ const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
     }
   `,
 })
-export class VrmAlertPage implements OnInit {
+export default class VrmAlertPage implements OnInit {
   readonly alert = input.required<AlertRow>();
 
   private readonly authorization = inject(PermissionService);

@@ -75,7 +75,7 @@ type Switches = Record<string, boolean>;
     }
   `,
 })
-export class VrmAlertsPage {
+export default class VrmAlertsPage {
   private readonly authorization = inject(PermissionService);
   protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
   protected readonly groups = Object.entries(ALERT_GROUPS).map(([title, rows]) => ({ title, rows }));

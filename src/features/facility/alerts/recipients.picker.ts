@@ -39,7 +39,7 @@ import type { AlertRecipient } from './alert-setting';
     }
   `,
 })
-export class VrmAlertRecipientsPicker {
+export default class VrmAlertRecipientsPicker {
   readonly recipients = input.required<readonly AlertRecipient[]>();
   /** Loads the roles. */
   readonly loader = input.required<Loader>();

@@ -69,7 +69,7 @@ const byName = <T>(records: readonly T[], nameOf: (record: T) => string) =>
     }
   `,
 })
-export class VrmFacilityContactsPage {
+export default class VrmFacilityContactsPage {
   private readonly authorization = inject(PermissionService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
@@ -106,7 +106,7 @@ export class VrmFacilityContactsPage {
   protected readonly addProfessional = () => openMedicalProfessionalForm(this.overlay);
   protected readonly showProfessional = ({ id }: MedicalProfessional) => openMedicalProfessionalInfo(this.overlay, id);
   protected showPharmacy({ id: pharmacyId }: Pharmacy) {
-    const load = () => import('./pharmacy-info.modal').then(({ VrmPharmacyInfoModal }) => VrmPharmacyInfoModal);
+    const load = () => import('./pharmacy-info.modal');
     return this.overlay.showModal(load, { pharmacyId });
   }
 
@@ -147,7 +147,7 @@ export class VrmFacilityContactsPage {
   protected readonly mergeProfessionals = () => this.merge(professionalMerge, this.chosenProfessionals);
 
   private async merge<T extends { id: string }>(merge: Merge<T>, selections: Selections<T>) {
-    const load = () => import('./merge.modal').then(({ VrmMergeRecordsModal }) => VrmMergeRecordsModal);
+    const load = () => import('./merge.modal');
     const isDone = await this.overlay.showModal<boolean>(load, { merge, items: selections.selected() }, { size: 'md' });
     if (isDone) selections.clear();
   }

@@ -42,7 +42,7 @@ import { filledFields, Merge } from './merges';
     }
   `,
 })
-export class VrmMergeRecordsModal {
+export default class VrmMergeRecordsModal {
   readonly merge = input.required<Merge>();
   readonly items = input.required<readonly { id: string }[]>();
 

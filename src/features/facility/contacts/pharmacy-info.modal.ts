@@ -72,7 +72,7 @@ export const askPharmacyDeletion = (overlay: OverlayService) =>
     </vrm-modal-frame>
   `,
 })
-export class VrmPharmacyInfoModal {
+export default class VrmPharmacyInfoModal {
   readonly pharmacyId = input.required<string>();
 
   private readonly overlay = inject(OverlayService);

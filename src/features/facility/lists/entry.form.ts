@@ -56,7 +56,7 @@ const FORMS: Readonly<Record<Exclude<ListId, 'symptoms'>, EntryForm>> = {
   host: { '(keydown.enter)': 'addNext($event)' },
   template: '<vrm-form-modal [form]="form()" [record]="entry()" />',
 })
-export class VrmEntryForm {
+export default class VrmEntryForm {
   readonly list = input.required<Exclude<ListId, 'symptoms'>>();
   readonly entry = input<Entry>();
 

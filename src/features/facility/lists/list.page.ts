@@ -55,7 +55,7 @@ const ARCHIVE: readonly MenuOption[] = [
     </vrm-page>
   `,
 })
-export class VrmPickListPage {
+export default class VrmPickListPage {
   readonly listId = input.required<ListId>();
   protected readonly list = computed(() => PICK_LISTS.find(({ id }) => id === this.listId())!);
 
@@ -86,7 +86,7 @@ export class VrmPickListPage {
   protected edit(entry?: Entry) {
     const { id } = this.list();
     if (id === 'symptoms') return openSymptomForm(this.overlay, entry as Symptom | undefined);
-    const load = () => import('./entry.form').then(({ VrmEntryForm }) => VrmEntryForm);
+    const load = () => import('./entry.form');
     return this.overlay.showModal(load, { list: id, entry }, { size: 'sm-tall' });
   }
 

@@ -25,6 +25,6 @@ import { PICK_LISTS } from './pick-lists';
     </vrm-page>
   `,
 })
-export class VrmFacilityListsPage {
+export default class VrmFacilityListsPage {
   protected readonly lists = PICK_LISTS;
 }

@@ -6,13 +6,13 @@ const routes: Routes = [
   {
     path: '',
     title: 'Facility Lists',
-    loadComponent: () => import('./lists.page').then(({ VrmFacilityListsPage }) => VrmFacilityListsPage),
+    loadComponent: () => import('./lists.page'),
   },
   ...PICK_LISTS.map((list) => ({
     path: list.id,
     title: list.tabTitle,
     data: { listId: list.id },
-    loadComponent: () => import('./list.page').then(({ VrmPickListPage }) => VrmPickListPage),
+    loadComponent: () => import('./list.page'),
   })),
 ];
 export default routes;

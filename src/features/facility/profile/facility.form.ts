@@ -22,7 +22,7 @@ type Profile = FacilityRecord & { phones: PhoneDetails[] };
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [loader]="loader()" [record]="stored()" />',
 })
-export class VrmFacilityForm {
+export default class VrmFacilityForm {
   /** Loads the phones. */
   readonly loader = input.required<Loader>();
 

@@ -36,7 +36,7 @@ import { openRoomForm, VrmRooms } from './rooms';
   host: { class: 'ion-page' },
   templateUrl: './profile.page.html',
 })
-export class VrmFacilityProfilePage {
+export default class VrmFacilityProfilePage {
   private readonly overlay = inject(OverlayService);
   protected readonly facility = inject(CurrentFacility).record;
   protected readonly phones = inject(Store).selectSignal(FacilityPhonesSelectors.selectFacilityPhones);
@@ -60,9 +60,6 @@ export class VrmFacilityProfilePage {
   protected edit() {
     // saving phones replaces all of them, so the form waits until they have loaded
     const inputs = { loader: this.loader };
-    return this.overlay.showModal(
-      () => import('./facility.form').then(({ VrmFacilityForm }) => VrmFacilityForm),
-      inputs,
-    );
+    return this.overlay.showModal(() => import('./facility.form'), inputs);
   }
 }

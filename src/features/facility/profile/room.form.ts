@@ -64,7 +64,7 @@ const form = recordForm<Room>({
     }
   `,
 })
-export class VrmRoomForm {
+export default class VrmRoomForm {
   readonly room = input<Room>();
   protected readonly form = form;
 }

@@ -19,7 +19,7 @@ const naturally = new Intl.Collator(undefined, { numeric: true, sensitivity: 'ba
 
 /** Without a room, a new one is created. */
 export const openRoomForm = (overlay: OverlayService, room?: Room) =>
-  overlay.showModal(() => import('./room.form').then(({ VrmRoomForm }) => VrmRoomForm), { room }, { size: 'sm' });
+  overlay.showModal(() => import('./room.form'), { room }, { size: 'sm' });
 
 /** The facility's rooms and how many residents live in each. */
 @Component({

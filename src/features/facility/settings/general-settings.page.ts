@@ -22,7 +22,7 @@ import { VrmSettingsFrame } from './settings-frame';
     </vrm-settings-frame>
   `,
 })
-export class VrmGeneralSettingsPage {
+export default class VrmGeneralSettingsPage {
   private readonly authorization = inject(PermissionService);
   protected readonly panels = computed(() =>
     SETTING_PANELS.filter(({ featureFlag }) => !featureFlag || this.authorization.hasFeatureFlags(featureFlag)),

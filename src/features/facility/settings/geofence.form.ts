@@ -37,7 +37,7 @@ const form = recordForm<Area>({
   host: { '(paste)': 'paste($event)' },
   template: '<vrm-form-modal [form]="form" [initialValues]="area()" />',
 })
-export class VrmGeofenceForm {
+export default class VrmGeofenceForm {
   readonly config = input<Partial<Geofence>>();
 
   protected readonly form = form;

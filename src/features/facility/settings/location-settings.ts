@@ -77,7 +77,7 @@ export class VrmLocationSettings {
   protected async edit() {
     const { point, radius } = this.geofence();
     const area = await this.overlay.showModal<Point & { radius: number }>(
-      () => import('./geofence.form').then(({ VrmGeofenceForm }) => VrmGeofenceForm),
+      () => import('./geofence.form'),
       { config: this.geofence() },
       { size: 'sm' },
     );

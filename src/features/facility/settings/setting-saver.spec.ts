@@ -48,7 +48,9 @@ describe('facility settings', () => {
     const reminder = parts('medication-task-reminder');
     const rule = { recipients: ana, minutes: 15 };
     expect(reminder.recipients.write(ana, { enabledOn: null, rule: { recipients: [], minutes: 15 } })).toEqual({
-      ...{ enabledOn: null, ...rule, rule },
+      enabledOn: null,
+      ...rule,
+      rule,
     });
     expect(reminder.minutes.write(5, {})).toMatchObject({ rule: { recipients: [], minutes: 5 } });
     const bowels = parts('no-bm-alert');

@@ -7,18 +7,18 @@ const routes: Routes = [
   {
     path: 'general',
     title: 'Facility General Settings',
-    loadComponent: () => import('./general-settings.page').then(({ VrmGeneralSettingsPage }) => VrmGeneralSettingsPage),
+    loadComponent: () => import('./general-settings.page'),
   },
   {
     path: 'notifications',
     title: 'Facility Notification Settings',
-    loadComponent: () => import('../alerts/alerts.page').then(({ VrmAlertsPage }) => VrmAlertsPage),
+    loadComponent: () => import('../alerts/alerts.page'),
   },
   ...ALERTS.map((alert) => ({
     path: alert.path,
     title: `${alert.title} Settings`,
     data: { alert },
-    loadComponent: () => import('../alerts/alert.page').then(({ VrmAlertPage }) => VrmAlertPage),
+    loadComponent: () => import('../alerts/alert.page'),
   })),
 ];
 export default routes;

@@ -36,7 +36,7 @@ const COLORS: Readonly<Record<LookupId<'medicationTaskStates'>, string>> = {
     </vrm-demo-frame>
   `,
 })
-export class VrmCalendarDemoPage {
+export default class VrmCalendarDemoPage {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly residentId = this.store.selectSignal(selectParam('residentId'));

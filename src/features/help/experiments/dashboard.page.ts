@@ -71,6 +71,6 @@ const GROUPS: readonly { name: string; demos: readonly Demo[] }[] = [
     }
   `,
 })
-export class VrmExperimentsDashboardPage {
+export default class VrmExperimentsDashboardPage {
   protected readonly groups = GROUPS;
 }

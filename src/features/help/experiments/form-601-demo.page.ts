@@ -9,7 +9,7 @@ import { samples } from './samples';
   host: { class: 'ion-page' },
   template: `<vrm-demo-frame button="Show CA LIC-601" title="California LIC-601" (started)="open601Form()" />`,
 })
-export class VrmCalifornia601DemoPage {
+export default class VrmCalifornia601DemoPage {
   private readonly router = inject(Router);
 
   protected open601Form() {

@@ -26,7 +26,7 @@ const { formResidentId: residentId } = samples;
     </vrm-demo-frame>
   `,
 })
-export class VrmDocumentParticipantManagerDemoPage {
+export default class VrmDocumentParticipantManagerDemoPage {
   private readonly overlay = inject(OverlayService);
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   protected readonly documents = computed(() =>

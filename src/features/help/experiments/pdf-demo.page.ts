@@ -69,7 +69,7 @@ const query = {
     }
   `,
 })
-export class VrmPdfGenerationDemoPage {
+export default class VrmPdfGenerationDemoPage {
   private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);

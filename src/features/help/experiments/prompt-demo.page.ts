@@ -29,7 +29,7 @@ const MESSAGE = `
     </vrm-demo-frame>
   `,
 })
-export class VrmPromptDemoPage {
+export default class VrmPromptDemoPage {
   private readonly overlay = inject(OverlayService);
   protected readonly jsonResult = signal('');
 

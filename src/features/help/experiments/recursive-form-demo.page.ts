@@ -39,7 +39,7 @@ interface Sample {
     }
   `,
 })
-export class VrmDynamicFormDemoPage {
+export default class VrmDynamicFormDemoPage {
   private readonly overlay = inject(OverlayService);
   protected readonly templates = viewChildren(VrmFormTemplate);
   protected readonly items = fields<Sample>(

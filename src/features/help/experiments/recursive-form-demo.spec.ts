@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { logger } from '../../../core/logging/logger';
 import { startStore } from '../../../data/testing/store';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmDynamicFormDemoPage } from './recursive-form-demo.page';
+import VrmDynamicFormDemoPage from './recursive-form-demo.page';
 
 it('logs which fields were submitted, but nothing that was typed', async () => {
   const showAlert = vi.fn();

@@ -29,13 +29,12 @@ import { VrmDemoFrame } from './demo-frame';
     }
   `,
 })
-export class VrmSignaturePadDemoPage {
+export default class VrmSignaturePadDemoPage {
   private readonly overlay = inject(OverlayService);
   protected readonly signatureImage = signal('');
 
   protected async openSignaturePad() {
-    const load = () =>
-      import('../../state-forms/sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
+    const load = () => import('../../state-forms/sign/signature-pad.modal');
     const signature = await this.overlay.showModal<{ signatureImage: string }>(load);
     if (signature) this.signatureImage.set(signature.signatureImage);
   }

@@ -54,7 +54,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
     }
   `,
 })
-export class VrmReleaseNotesModal {
+export default class VrmReleaseNotesModal {
   /** "automatic" if the notes opened by themselves: then they can be postponed. */
   readonly trigger = input<'manual' | 'automatic'>('manual');
 

@@ -10,8 +10,12 @@ const common = {
 };
 const afternoon: Batch = {
   ...common,
-  ...{ id: 'l1', batchId: 'b1', type: 'activity', names: {} },
-  ...{ activities: ['yoga', 'cards'], residents: ['r1', 'r2'] },
+  id: 'l1',
+  batchId: 'b1',
+  type: 'activity',
+  names: {},
+  activities: ['yoga', 'cards'],
+  residents: ['r1', 'r2'],
 };
 
 it('a log for each activity, all for the same task', () => {
@@ -28,8 +32,12 @@ it('tells the server what was added and taken out; a log without a batch is chan
   expect(params.query!.$actions).toMatchObject([
     {
       handleLogChanges: {
-        ...{ addedActivities: ['bingo'], removedActivities: ['yoga'], existingActivities: ['cards'] },
-        ...{ addedActivityResidents: [], removedActivityResidents: ['r2'], existingActivitiesResidents: ['r1'] },
+        addedActivities: ['bingo'],
+        removedActivities: ['yoga'],
+        existingActivities: ['cards'],
+        addedActivityResidents: [],
+        removedActivityResidents: ['r2'],
+        existingActivitiesResidents: ['r1'],
         originalForm: common,
       },
     },

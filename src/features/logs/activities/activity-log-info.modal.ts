@@ -72,7 +72,7 @@ import { factsOf } from '../definitions/log-definitions';
     }
   `,
 })
-export class VrmActivityLogInfoModal {
+export default class VrmActivityLogInfoModal {
   readonly log = input.required<LogVM<'activity'>>();
 
   private readonly staff = inject(CurrentFacility).staff;

@@ -47,7 +47,7 @@ const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
   templateUrl: './activity-log.form.html',
   styleUrl: './activity-log.form.css',
 })
-export class VrmActivityLogModal {
+export default class VrmActivityLogModal {
   /** Preselected as a participant. */
   readonly residentId = input<string>();
   /** One of the logs to edit. */

@@ -46,7 +46,7 @@ import { behaviorDetails } from '../definitions/behavior';
     }
   `,
 })
-export class VrmBehaviorLogInfoModal {
+export default class VrmBehaviorLogInfoModal {
   readonly log = input.required<LogVM<'behavior'>>();
 
   private readonly staff = inject(CurrentFacility).staff;

@@ -18,7 +18,7 @@ const toBehavior = (form: Partial<BehaviorForm>): Partial<Behavior> => without(f
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="stored()" />',
 })
-export class VrmBehaviorModal {
+export default class VrmBehaviorModal {
   readonly residentId = input<string>();
   readonly behavior = input<Behavior>();
 

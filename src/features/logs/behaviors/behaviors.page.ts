@@ -54,7 +54,7 @@ type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
     }
   `,
 })
-export class VrmBehaviorsPage {
+export default class VrmBehaviorsPage {
   readonly defaultHref = input.required<string>();
 
   private readonly overlay = inject(OverlayService);
@@ -148,9 +148,6 @@ export class VrmBehaviorsPage {
   }
 
   private edit(inputs: object) {
-    return this.overlay.showModal(
-      () => import('./behavior.form').then(({ VrmBehaviorModal }) => VrmBehaviorModal),
-      inputs,
-    );
+    return this.overlay.showModal(() => import('./behavior.form'), inputs);
   }
 }

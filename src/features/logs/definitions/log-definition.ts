@@ -1,10 +1,10 @@
-import type { Type as Component } from '@angular/core';
 import type { LogTypeId } from '../../../core/logs/log-types';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import type { RecordOf } from '../../../data/entities/records';
 import type { TableOf } from '../../../store/logs/log-events';
 import type { LogVM } from '../../../store/logs/log-selectors';
 import type { FieldsOf, LayoutItem } from '../../../ui/forms/fields';
+import type { LazyComponent } from '../../../ui/overlay/options';
 import type { BodyCheckForm } from './body-check';
 import type { Fact } from './facts';
 import type { Figure } from './figures';
@@ -30,7 +30,7 @@ export interface LogDefinition<Type extends LogTypeId> {
    */
   fields?: LogFields<FormOf<Type>> | ((residentId: () => string) => LogFields<FormOf<Type>>);
   /** A separate form, instead of the fields. */
-  form?: () => Promise<Component<unknown>>;
+  form?: LazyComponent;
   /** Convert a stored log for the form, and the form's values for the server. */
   toForm?(log: LogVM<Type>): FormOf<Type>;
   fromForm?(values: Partial<FormOf<Type>>): object;
@@ -47,7 +47,7 @@ export interface LogDefinition<Type extends LogTypeId> {
   /** What a tap on a row does instead of opening the form: nothing (`still`), or show details below it (`expands`). */
   row?: 'still' | 'expands';
   /** A modal that a tap on a row opens instead of the form. Its input is the log. */
-  details?: () => Promise<Component<unknown>>;
+  details?: LazyComponent;
   /** When it happened, if that is not `recordAt`. */
   at?(log: LogVM<Type>): string;
   /** The menu's word for "Edit", if more than this log is edited. */

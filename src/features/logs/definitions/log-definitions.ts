@@ -51,14 +51,14 @@ const asleep = {
 /** All types of logs: the fields of their forms, their texts and their figures. */
 export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
   activity: {
-    form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
+    form: () => import('../activities/activity-log.form'),
     reads: ({ activity, otherValue }) => [
       {
         text: activity?.name ?? otherValue ?? 'Deleted activity',
         ...(activity && { tag: lookupValue('activityTypes', activity.type) }),
       },
     ],
-    details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
+    details: () => import('../activities/activity-log-info.modal'),
     at: ({ startAt }) => startAt,
     editLabel: 'Edit Batch',
     removal: ({ participants: { length } }) =>
@@ -68,7 +68,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: behaviorFields,
     reads: ({ behavior }) => fact(behavior?.name),
     onCard: ({ behavior, notes }) => [...fact(behavior?.name), ...fact(notes, '', 'Notes')],
-    details: () => import('../behaviors/behavior-log-info.modal').then((m) => m.VrmBehaviorLogInfoModal),
+    details: () => import('../behaviors/behavior-log-info.modal'),
   },
   bp: {
     fields: {
@@ -266,14 +266,23 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: {
       typeId: choice('Type', lookups.urineLogTypes, { required: true }),
       amount: number('Amount', {
-        ...{ half: true, visibleWhen: ({ typeId }) => typeId && typeId !== 'didNotUrinate', clearWhenHidden: true },
-        ...{ ...readings.urineLogs.amount, required: isCatheter, min: (log) => (isCatheter(log) ? 0 : 1) },
+        half: true,
+        visibleWhen: ({ typeId }) => typeId && typeId !== 'didNotUrinate',
+        clearWhenHidden: true,
+        ...readings.urineLogs.amount,
+        required: isCatheter,
+        min: (log) => (isCatheter(log) ? 0 : 1),
       }),
       measurementId: select('Measurement', [{ id: 'ml', name: 'mL' } as const, { id: 'cc', name: 'CC' } as const], {
-        ...{ half: true, visibleWhen: hasDetails, clearWhenHidden: true, required: true },
+        half: true,
+        visibleWhen: hasDetails,
+        clearWhenHidden: true,
+        required: true,
       }),
       color: select('Color', lookups.urineColors, {
-        ...{ visibleWhen: hasDetails, clearWhenHidden: true, required: isCatheter },
+        visibleWhen: hasDetails,
+        clearWhenHidden: true,
+        required: isCatheter,
       }),
     },
     reads: (log) => fact(urineText(log)),

@@ -1,6 +1,6 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import type { LogTypeId } from '../../../core/logs/log-types';
-import { VrmLogForm } from './log.form';
+import VrmLogForm from './log.form';
 
 let world: ReturnType<typeof startForms>;
 beforeEach(() => (world = startForms()));
@@ -66,7 +66,10 @@ it('a position is told twice, and moods stand in the order of their names', asyn
   }
   await screen.press('Record');
   expect(world.server.last.data).toMatchObject({
-    ...{ fromPositionId: 'lie', fromSideId: 'left', toPositionId: 'lie', toSideId: 'right' },
+    fromPositionId: 'lie',
+    fromSideId: 'left',
+    toPositionId: 'lie',
+    toSideId: 'right',
   });
   const mood = await FormScreen.open(VrmLogForm, { type: 'mood' });
   await mood.tick('Mood');
@@ -153,7 +156,10 @@ it('urine: what does not apply to the type is neither asked nor sent', async () 
   await screen.press('Did Not Urinate');
   await screen.press('Record');
   expect(world.server.last.data).toMatchObject({
-    ...{ typeId: 'didNotUrinate', amount: null, measurementId: null, color: null },
+    typeId: 'didNotUrinate',
+    amount: null,
+    measurementId: null,
+    color: null,
   });
 });
 

@@ -22,7 +22,7 @@ type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [initialValues]="initialValues()" [record]="stored()" />',
 })
-export class VrmLogForm implements OnInit {
+export default class VrmLogForm implements OnInit {
   readonly type = input.required<LogTypeId>();
   // see `LogFormInputs`
   readonly residentId = input<string>();

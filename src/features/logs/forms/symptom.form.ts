@@ -10,7 +10,7 @@ import { recordForm } from '../../../ui/forms/record-form';
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [initialValues]="{ seizure: true }" [record]="symptom()" />',
 })
-export class VrmSymptomFormPage {
+export default class VrmSymptomFormPage {
   readonly symptom = input<Symptom>();
 
   protected readonly form = recordForm<Symptom>({

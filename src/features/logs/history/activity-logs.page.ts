@@ -35,7 +35,7 @@ import { logsOfDays } from './logs-of-days';
     </vrm-log-history>
   `,
 })
-export class VrmActivityLogPage {
+export default class VrmActivityLogPage {
   readonly defaultHref = input.required<string>();
 
   private readonly popover = inject(FilterPopover);

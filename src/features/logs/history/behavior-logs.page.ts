@@ -34,7 +34,7 @@ import { logsOfDays } from './logs-of-days';
     </vrm-log-history>
   `,
 })
-export class VrmBehaviorLogPage {
+export default class VrmBehaviorLogPage {
   readonly defaultHref = input.required<string>();
 
   private readonly popover = inject(FilterPopover);

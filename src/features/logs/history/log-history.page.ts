@@ -28,7 +28,7 @@ import { logsOfDays } from './logs-of-days';
     }
   `,
 })
-export class VrmLogHistoryPage {
+export default class VrmLogHistoryPage {
   readonly type = input.required<LogId>();
   readonly defaultHref = input.required<string>();
 

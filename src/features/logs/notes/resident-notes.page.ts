@@ -58,7 +58,7 @@ import type { ShiftNote } from '../../../data/entities/records';
     }
   `,
 })
-export class VrmShiftNotesPage {
+export default class VrmShiftNotesPage {
   /** Set if the page is opened outside the resident's notebook. */
   readonly defaultHref = input('');
 

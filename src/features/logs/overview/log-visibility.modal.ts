@@ -46,7 +46,7 @@ type TurnOff = Parameters<typeof LogsPageActions.turnOffLog>[0];
     }
   `,
 })
-export class VrmLogVisibilityModal {
+export default class VrmLogVisibilityModal {
   readonly residentId = input.required<string>();
 
   private readonly all = inject(Store).selectSignal(ResidentLogTypesSelectors.selectResidentLogTypesByResident);

@@ -36,7 +36,7 @@ import { VrmLogTypeCard } from './log-type-card';
   templateUrl: './logs.page.html',
   styleUrl: './logs.page.css',
 })
-export class VrmLogsPage {
+export default class VrmLogsPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly offered = this.store.selectSignal(ResidentLogTypesSelectors.selectResidentLogTypes);
@@ -65,7 +65,7 @@ export class VrmLogsPage {
   }
 
   protected showLogVisibilityModal() {
-    const load = () => import('./log-visibility.modal').then(({ VrmLogVisibilityModal }) => VrmLogVisibilityModal);
+    const load = () => import('./log-visibility.modal');
     return this.overlay.showModal(load, { residentId: this.residentId() });
   }
 }

@@ -5,10 +5,10 @@ import { LogId, logIds } from '../../../store/logs/log-events';
 import { urlFrom } from '../../../ui/components/url-from';
 
 const pages: Partial<Record<LogTypeId, Routes[number]['loadComponent']>> = {
-  activity: () => import('../history/activity-logs.page').then(({ VrmActivityLogPage }) => VrmActivityLogPage),
-  behavior: () => import('../history/behavior-logs.page').then(({ VrmBehaviorLogPage }) => VrmBehaviorLogPage),
+  activity: () => import('../history/activity-logs.page'),
+  behavior: () => import('../history/behavior-logs.page'),
 };
-const usualPage = () => import('../history/log-history.page').then(({ VrmLogHistoryPage }) => VrmLogHistoryPage);
+const usualPage = () => import('../history/log-history.page');
 
 /** The history of a type, with its own URL, title and target of the Back button. */
 export const logHistoryRoute = (type: LogId, path: string, title: string, defaultHref: ResolveFn<string>) => ({
@@ -36,7 +36,7 @@ export const residentLogRoutes: Routes = [
     path: 'behaviors',
     title: 'Resident Behaviors',
     resolve: { defaultHref: overview },
-    loadComponent: () => import('../behaviors/behaviors.page').then(({ VrmBehaviorsPage }) => VrmBehaviorsPage),
+    loadComponent: () => import('../behaviors/behaviors.page'),
   },
   ...(logIds as LogId[]).map((type) => {
     const path = logDetails[type].getResidentUrl('').split('/').at(-1)!;
@@ -58,6 +58,6 @@ export const dashboardLogRoutes: Routes = [
     path: dashboardPath('note'),
     title: 'Dashboard Resident Notes',
     resolve: { defaultHref: dashboard },
-    loadComponent: () => import('../notes/resident-notes.page').then(({ VrmShiftNotesPage }) => VrmShiftNotesPage),
+    loadComponent: () => import('../notes/resident-notes.page'),
   },
 ];

@@ -29,7 +29,7 @@ export async function openLogForm<Type extends LogTypeId>(
   inputs: LogFormInputs<Type>,
 ) {
   const { form } = definitionOf(type);
-  const load = form ?? (() => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm));
+  const load = form ?? (() => import('../forms/log.form'));
   // the steps of a separate form need the room
   const [own, size] = form ? [inputs, 'md-tall' as const] : [{ ...inputs, type }, 'md' as const];
   const saved = await overlay.showModalSingleton<LogOf<Type> | LogOf<Type>[]>(load, own, { size });

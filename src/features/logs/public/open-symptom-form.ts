@@ -3,6 +3,6 @@ import type { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** Adds to the facility's list of seizure symptoms, or changes one of them. */
 export function openSymptomForm(overlay: OverlayService, symptom?: Symptom) {
-  const load = () => import('../forms/symptom.form').then(({ VrmSymptomFormPage }) => VrmSymptomFormPage);
+  const load = () => import('../forms/symptom.form');
   return overlay.showModalSingleton<Symptom>(load, { symptom });
 }

@@ -35,7 +35,7 @@ import { narcoticsOf } from './narcotics';
   templateUrl: './narcotic-counts.page.html',
   styleUrl: './narcotic-counts.page.css',
 })
-export class VrmNarcoticCountListPage {
+export default class VrmNarcoticCountListPage {
   private readonly store = inject(Store);
   private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectNonEmptyItems);
 

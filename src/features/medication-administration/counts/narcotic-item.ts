@@ -117,7 +117,10 @@ export class VrmNarcoticItem {
     return [
       { id: 'editPending', label: 'Edit Current Count', ...edit, ...noPending },
       {
-        ...{ id: 'editCompleted', label: 'Edit Last Completed Count', ...edit, ...noCompleted },
+        id: 'editCompleted',
+        label: 'Edit Last Completed Count',
+        ...edit,
+        ...noCompleted,
         permission: 'medication.narcotic.resolve',
       },
       {

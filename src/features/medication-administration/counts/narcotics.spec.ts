@@ -6,7 +6,11 @@ const ada = { id: 'ada', firstName: 'Ada' };
 const bo = { id: 'bo', firstName: 'Bo' };
 const item = (id: string, resident: object | undefined, genericName: string, more: object = {}) =>
   ({
-    ...{ id, resident, itemNumber: 1, amountTypeId: 'qty', emptyOn: null },
+    id,
+    resident,
+    itemNumber: 1,
+    amountTypeId: 'qty',
+    emptyOn: null,
     medication: { id: `${genericName} v1`, batchId: genericName, genericName, isNarcotic: true },
     ...more,
   }) as unknown as InventoryItemVM;

@@ -22,7 +22,7 @@ import { VrmResidentPickerControl } from '../../../ui/people/resident-picker';
     }
   `,
 })
-export class VrmResidentPickerModal {
+export default class VrmResidentPickerModal {
   readonly type = input<'checkbox' | 'radio'>('checkbox');
   protected readonly chosen = signal<string | readonly string[] | null>(null);
   private readonly ids = computed(() => [this.chosen() ?? []].flat() as string[]);

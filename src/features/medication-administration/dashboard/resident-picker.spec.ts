@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Resident } from '../../../data/entities/records';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmResidentPickerModal } from './resident-picker.modal';
+import VrmResidentPickerModal from './resident-picker.modal';
 
 const people = [
   { id: 'r1', firstName: 'Harold', lastName: 'Lindqvist', statusId: 'active' },

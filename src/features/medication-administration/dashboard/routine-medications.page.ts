@@ -55,7 +55,7 @@ type GroupBy = 'time' | 'resident';
   templateUrl: './routine-medications.page.html',
   styleUrl: './routine-medications.page.css',
 })
-export class VrmRoutineMedicationsPage {
+export default class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);

@@ -106,7 +106,7 @@ export type DestructionStep = keyof typeof STEPS;
     </vrm-form-modal>
   `,
 })
-export class VrmDestructionStepForm {
+export default class VrmDestructionStepForm {
   readonly medicationDestruction = input.required<Destruction>();
   readonly step = input.required<DestructionStep>();
 

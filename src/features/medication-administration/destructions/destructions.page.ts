@@ -70,7 +70,7 @@ const events = DashboardMedicationDestructionPageActions;
     }
   `,
 })
-export class VrmDashboardMedicationDestructionPage {
+export default class VrmDashboardMedicationDestructionPage {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -161,7 +161,7 @@ export class VrmDashboardMedicationDestructionPage {
   }
 
   protected take(step: DestructionStep, medicationDestruction: Destruction) {
-    const load = () => import('./destruction-step.form').then(({ VrmDestructionStepForm }) => VrmDestructionStepForm);
+    const load = () => import('./destruction-step.form');
     return this.overlay.showModal(load, { medicationDestruction, step }, { size: 'md-tall' });
   }
 

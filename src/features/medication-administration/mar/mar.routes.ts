@@ -15,7 +15,7 @@ const routes: Routes = [
   {
     path: 'summary',
     title: 'Resident MAR Summary',
-    loadComponent: () => import('./summary/mar-summary.page').then((m) => m.VrmMarSummaryPage),
+    loadComponent: () => import('./summary/mar-summary.page'),
   },
   {
     path: ':medicationBatchId',
@@ -25,24 +25,24 @@ const routes: Routes = [
       {
         path: 'tasks',
         title: 'Resident Routine MAR List',
-        loadComponent: () => import('./tasks/routine-mar-list.page').then((m) => m.VrmRoutineMarListPage),
+        loadComponent: () => import('./tasks/routine-mar-list.page'),
       },
       {
         path: 'tasks/:medicationTaskId',
         title: 'Routine MAR Details',
         resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'tasks']) },
-        loadComponent: () => import('./tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+        loadComponent: () => import('./tasks/routine-mar-detail.page'),
       },
       {
         path: 'prns',
         title: 'Resident PRN MAR List',
-        loadComponent: () => import('./prns/prn-mar-list.page').then((m) => m.VrmPrnMarListPage),
+        loadComponent: () => import('./prns/prn-mar-list.page'),
       },
       {
         path: 'prns/:prnId',
         title: 'Resident PRN MAR Details',
         resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'prns']) },
-        loadComponent: () => import('./prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+        loadComponent: () => import('./prns/prn-mar-detail.page'),
       },
     ],
   },

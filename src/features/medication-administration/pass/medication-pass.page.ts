@@ -65,7 +65,7 @@ const byMedication = sortByEach('brandName', 'genericName', 'version');
   templateUrl: './medication-pass.page.html',
   styleUrl: './medication-pass.page.css',
 })
-export class VrmResidentMedicationTasksPage {
+export default class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
@@ -193,7 +193,7 @@ export class VrmResidentMedicationTasksPage {
   protected async chooseResident() {
     const { start, end } = rangeOf(this.day());
     const chosen = await this.overlay.showModal<{ id: string; name: string; group: string }>(
-      () => import('./residents-menu').then(({ VrmPassResidentsMenu }) => VrmPassResidentsMenu),
+      () => import('./residents-menu'),
       { range: [start, end], time: this.time(), residentId: this.residentId() },
       { cssClass: 'end-modal', backdropDismiss: true },
     );

@@ -58,7 +58,7 @@ type WithTimes = Resident & { times: string[] };
     }
   `,
 })
-export class VrmPassResidentsMenu {
+export default class VrmPassResidentsMenu {
   /** The start and the end of the day, as the server expects them. */
   readonly range = input.required<readonly string[]>();
   readonly time = input.required<string>();

@@ -54,7 +54,7 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
   templateUrl: './dashboard-prns.page.html',
   styleUrl: './dashboard-prns.page.css',
 })
-export class VrmDashboardPrnMedicationsPage {
+export default class VrmDashboardPrnMedicationsPage {
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);

@@ -5,8 +5,4 @@ import type { UpdatePrn } from './response';
 
 /** Opens the form to correct a recorded dose. Resolves to the saved dose. */
 export const openPrnForm = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
-  overlay.showModal<Prn>(
-    () => import('./prn.form').then(({ VrmPrnFormPage }) => VrmPrnFormPage),
-    { prn, update },
-    { size: 'md-tall' },
-  );
+  overlay.showModal<Prn>(() => import('./prn.form'), { prn, update }, { size: 'md-tall' });

@@ -9,16 +9,27 @@ import { prnHistoryOf } from '../mar/prns/prn-history';
 import { PrnGraph, prnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { prnGroups } from './prn-groups';
-import { VrmPrnFormPage } from './prn.form';
-import { VrmPrnResponseFormComponent } from './response.form';
+import VrmPrnFormPage from './prn.form';
+import VrmPrnResponseFormComponent from './response.form';
 
 const NOW = Date.parse('2024-03-10T20:00:00Z');
 const hoursAgo = (hours: number) => new Date(NOW - hours * 3_600_000).toISOString();
 
 const medication = {
-  ...{ id: 'm1', batchId: 'b1', residentId: 'r1', genericName: 'Ibuprofen', formId: 'tablet', isPrn: true },
-  ...{ measurementId: 'mg', strength: '200', doseMeasurementId: 'mg', dose: { value: '200' }, doseTypeId: 'value' },
-  ...{ active: true, statusId: 'active', version: 1 },
+  id: 'm1',
+  batchId: 'b1',
+  residentId: 'r1',
+  genericName: 'Ibuprofen',
+  formId: 'tablet',
+  isPrn: true,
+  measurementId: 'mg',
+  strength: '200',
+  doseMeasurementId: 'mg',
+  dose: { value: '200' },
+  doseTypeId: 'value',
+  active: true,
+  statusId: 'active',
+  version: 1,
 };
 const syrup = { ...medication, id: 'm2', batchId: 'b2', residentId: 'r2', genericName: 'Loperamide' };
 const residents = [
@@ -26,8 +37,17 @@ const residents = [
   { id: 'r2', firstName: 'Rosa', lastName: 'Diaz', statusId: 'active', medications: [syrup] },
 ];
 const dose = (more: object = {}) => ({
-  ...{ id: 'p1', residentId: 'r1', medicationId: 'm1', medicationBatchId: 'b1', reason: 'Headache' },
-  ...{ givenAt: hoursAgo(5), givenBy: 'u1', response: null, responseNotes: null, responseAt: null, responseBy: null },
+  id: 'p1',
+  residentId: 'r1',
+  medicationId: 'm1',
+  medicationBatchId: 'b1',
+  reason: 'Headache',
+  givenAt: hoursAgo(5),
+  givenBy: 'u1',
+  response: null,
+  responseNotes: null,
+  responseAt: null,
+  responseBy: null,
   ...more,
 });
 const graph = (more?: object) => prnGraph(dose(more) as Prn, medication as never);

@@ -80,7 +80,7 @@ const isQuarter = divisibleBy(4);
     </vrm-form-modal>
   `,
 })
-export class VrmPrnFormPage {
+export default class VrmPrnFormPage {
   readonly prn = input.required<PrnGraph>();
   readonly update = input.required<UpdatePrn>();
 

@@ -45,7 +45,7 @@ import { responseFields } from './response.fields';
     }
   `,
 })
-export class VrmPrnResponseFormComponent {
+export default class VrmPrnResponseFormComponent {
   readonly prn = input.required<PrnGraph>();
   readonly update = input.required<UpdatePrn>();
 

@@ -29,8 +29,4 @@ export type UpdatePrn = (event: { id: string; changes: Partial<Prn>; params?: Re
 
 /** Records or corrects the response to a dose. Closes once the server has saved it. */
 export const openResponse = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
-  overlay.showModal<Prn>(
-    () => import('./response.form').then(({ VrmPrnResponseFormComponent }) => VrmPrnResponseFormComponent),
-    { prn, update },
-    { size: 'sm-tall' },
-  );
+  overlay.showModal<Prn>(() => import('./response.form'), { prn, update }, { size: 'sm-tall' });

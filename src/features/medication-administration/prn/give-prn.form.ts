@@ -61,7 +61,7 @@ interface GivenDose extends Amounts, PrnOption {
   templateUrl: './give-prn.form.html',
   styleUrl: './give-prn.form.css',
 })
-export class VrmGivePrnFormComponent implements OnInit {
+export default class VrmGivePrnFormComponent implements OnInit {
   /** The dose to correct. */
   readonly prn = input<PrnGraph>();
   readonly residentId = input<string>();

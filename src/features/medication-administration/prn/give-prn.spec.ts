@@ -6,7 +6,7 @@ import { entitySlices } from '../../../store/slices';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { byPressure } from '../testing/doses';
-import { VrmGivePrnFormComponent } from './give-prn.form';
+import VrmGivePrnFormComponent from './give-prn.form';
 import { prnGraph } from './prn';
 
 const NOW = Date.parse('2024-03-10T20:00:00Z');
@@ -14,12 +14,23 @@ const hoursAgo = (hours: number) => new Date(NOW - hours * 3_600_000).toISOStrin
 
 const common = { active: true, statusId: 'active', isPrn: true, formId: 'tablet', measurementId: 'mg', version: 1 };
 const medication = (id: string, residentId: string, genericName: string, strength: string, more = {}) => ({
-  ...{ ...common, id, batchId: `batch of ${id}`, residentId, genericName, strength, doseMeasurementId: 'mg' },
-  ...{ doseTypeId: 'value', dose: { value: strength }, ...more },
+  ...common,
+  id,
+  batchId: `batch of ${id}`,
+  residentId,
+  genericName,
+  strength,
+  doseMeasurementId: 'mg',
+  doseTypeId: 'value',
+  dose: { value: strength },
+  ...more,
   batchInventoryItems: [{ id: `item of ${id}`, medicationBatchId: `batch of ${id}`, strength, itemNumber: 1 }],
 });
 const painkiller = medication('m1', 'r1', 'Acetaminophen', '500', {
-  ...{ dose: { min: '500', max: '1000' }, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24 },
+  dose: { min: '500', max: '1000' },
+  doseIntervalHours: 4,
+  maxDose: '2000',
+  maxDosePeriodHours: 24,
 });
 const tablet = medication('m2', 'r1', 'Metoprolol', '25', { dose: byPressure });
 const narcotic = { ...medication('m4', 'r1', 'Oxycodone', '5', { isNarcotic: true }), batchInventoryItems: [] };
@@ -29,7 +40,12 @@ const residents = [
   { id: 'r2', firstName: 'Rosa', lastName: 'Diaz', statusId: 'active', medications: [syrup] },
 ];
 const taken = (id: string, hours: number, amount: string, more: Partial<Prn> = {}) => ({
-  ...{ id, residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', givenAt: hoursAgo(hours), ...more },
+  id,
+  residentId: 'r1',
+  medicationId: 'm1',
+  medicationBatchId: 'batch of m1',
+  givenAt: hoursAgo(hours),
+  ...more,
   amounts: [{ id: `amount of ${id}`, prnId: id, amountTypeId: 'total', amount, strength: '500' }],
 });
 
@@ -73,12 +89,19 @@ describe('giving a dose as needed', () => {
     await screen.type('Reason', 'Headache');
     await screen.press('Submit');
     expect(saved()[0]!.data).toEqual({
-      ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', reason: 'Headache' },
-      ...{ givenBy: 'u1', amountNotes: null }, // the server sets the time
+      residentId: 'r1',
+      medicationId: 'm1',
+      medicationBatchId: 'batch of m1',
+      reason: 'Headache',
+      givenBy: 'u1',
+      amountNotes: null, // the server sets the time
       amounts: [
         {
-          ...{ id: expect.any(String), amountTypeId: 'qty', amount: '2' },
-          ...{ strength: '500', medicationInventoryItemId: 'item of m1' },
+          id: expect.any(String),
+          amountTypeId: 'qty',
+          amount: '2',
+          strength: '500',
+          medicationInventoryItemId: 'item of m1',
         },
       ],
     });

@@ -11,9 +11,6 @@ export interface GivePrnInputs {
 
 /** Gives or corrects an as-needed dose. Resolves to the saved dose, or to `undefined` if the user canceled. */
 export const openGivePrnForm = (overlay: OverlayService, inputs: GivePrnInputs = {}) =>
-  overlay.showModal<Prn>(
-    () => import('./give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent),
-    {
-      ...inputs,
-    },
-  );
+  overlay.showModal<Prn>(() => import('./give-prn.form'), {
+    ...inputs,
+  });

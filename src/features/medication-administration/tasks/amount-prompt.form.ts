@@ -29,7 +29,7 @@ import { MedicationTaskVMSelectors } from './task.selectors';
     </vrm-form-modal>
   `,
 })
-export class VrmAmountPrompt {
+export default class VrmAmountPrompt {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly permissions = inject(PermissionService);
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);

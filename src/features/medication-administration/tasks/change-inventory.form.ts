@@ -32,7 +32,7 @@ interface Choice {
     </vrm-form-modal>
   `,
 })
-export class VrmChangeCurrentInventoryModal {
+export default class VrmChangeCurrentInventoryModal {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly store = inject(Store);
 

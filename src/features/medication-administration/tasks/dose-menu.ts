@@ -54,17 +54,25 @@ export class VrmDoseMenu {
       ...this.steps(),
       { id: 'details', label: `View ${marName(this.facility()?.state)} Details`, icon: 'text-box-check-outline' },
       {
-        ...{ id: 'script', label: 'View Script Image', icon: 'file-document-outline' },
+        id: 'script',
+        label: 'View Script Image',
+        icon: 'file-document-outline',
         ...needs(scriptImageFileId, 'No Script'),
       },
       { id: 'addItem', label: 'Add Inventory Item', icon: 'plus', permission: 'medication.inventory.create' },
       {
-        ...{ id: 'changeItem', label: 'Change Current Inventory', icon: 'swap-horizontal' },
-        ...{ permission: 'medication.inventory.update', ...needs(isStocked, 'No Inventory') },
+        id: 'changeItem',
+        label: 'Change Current Inventory',
+        icon: 'swap-horizontal',
+        permission: 'medication.inventory.update',
+        ...needs(isStocked, 'No Inventory'),
       },
       {
-        ...{ id: 'emptyItem', label: 'Mark Inventory Empty', icon: 'numeric-0-box-outline' },
-        ...{ permission: 'medication.inventory.update', ...needs(isStocked, 'No Inventory Selected') },
+        id: 'emptyItem',
+        label: 'Mark Inventory Empty',
+        icon: 'numeric-0-box-outline',
+        permission: 'medication.inventory.update',
+        ...needs(isStocked, 'No Inventory Selected'),
       },
       {
         id: 'order',
@@ -118,7 +126,7 @@ export class VrmDoseMenu {
 
   /** Selects the package for the next doses. */
   changeItem() {
-    const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
+    const load = () => import('./change-inventory.form');
     return this.overlay.showModal(load, { task: this.task() });
   }
 

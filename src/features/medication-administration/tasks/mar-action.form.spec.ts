@@ -7,7 +7,7 @@ import { settled } from '../../../data/testing/fake-server';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { dose, DUE, rules } from '../testing/doses';
 import { FacilityRulesService } from './facility-rules';
-import { VrmMedicationMarActionModal } from './mar-action.form';
+import VrmMedicationMarActionModal from './mar-action.form';
 import type { StepId } from './dose-steps';
 
 let world: ReturnType<typeof startForms>;
@@ -51,11 +51,19 @@ it('records who gave a dose when, and how much', async () => {
   await screen.type('Amount Notes', 'Doctor called');
   await screen.press('Submit');
   expect(sent()).toEqual({
-    ...{ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1', amountNotes: 'Doctor called' },
+    id: 't1',
+    currentState: 'pass',
+    performedAt: DUE,
+    performedBy: 'u1',
+    amountNotes: 'Doctor called',
     amounts: [
       {
-        ...{ id: expect.any(String), amountTypeId: 'qty', amount: '2', strength: '10' },
-        ...{ medicationInventoryItemId: 'item', medicationTaskId: 't1' },
+        id: expect.any(String),
+        amountTypeId: 'qty',
+        amount: '2',
+        strength: '10',
+        medicationInventoryItemId: 'item',
+        medicationTaskId: 't1',
       },
     ],
   });

@@ -60,7 +60,7 @@ const INVALID = 'Validation Error';
     </vrm-form-modal>
   `,
 })
-export class VrmMedicationMarActionModal {
+export default class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
   private readonly stillDue = concurrentChanges()();
@@ -180,7 +180,10 @@ export class VrmMedicationMarActionModal {
     const { performedAt, performedBy, amounts, amountNotes } = action;
     const isAsPrepared = isEqual(amounts, recordedRows(task)) && amountNotes === task.amountNotes;
     return {
-      ...{ id: task.id, currentState: STEPS[this.recorded()].state, performedAt, performedBy },
+      id: task.id,
+      currentState: STEPS[this.recorded()].state,
+      performedAt,
+      performedBy,
       ...(this.asksAmounts() && !isAsPrepared && recordOf(task, action)),
       ...(this.isOmission() && {
         omission: omissionOf(action, this.isPrepared() ? action.omittedAmounts : [], action.shouldDestroy),

@@ -111,13 +111,13 @@ export class MedicationTaskManager {
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal]}.`, STEPS[step].label);
     const question = this.questionAbout(step, [task]);
     if (question && !(await this.overlay.confirm(question, LATER))) return;
-    const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
+    const load = () => import('./mar-action.form');
     await this.overlay.showModal(load, { step, task });
   }
 
   /** Opens the list of states beside the clicked element. */
   openStatePicker(task: Task, event: Event) {
-    const load = () => import('./task-state-picker').then((m) => m.VrmMedicationTaskStatePickerComponent);
+    const load = () => import('./task-state-picker');
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
   }
 
@@ -202,7 +202,7 @@ export class MedicationTaskManager {
   /** The form itself sends the omission, so that nothing is lost if it fails. */
   private async omit(tasks: readonly Task[]) {
     if (tasks.length === 1) await this.logs.tellUnruled(tasks[0]!);
-    const load = () => import('./omit-task.form').then(({ VrmOmitMedicationTaskFormComponent: form }) => form);
+    const load = () => import('./omit-task.form');
     return this.overlay.showModal(load, { tasks });
   }
 
@@ -226,7 +226,7 @@ export class MedicationTaskManager {
       const { strength = null, ...amount } = prescribedAmount(task, dose, 'total');
       if (amount.amount) return { amounts: [{ ...amount, strength, medicationTaskId: task.id }], amountNotes: null };
     }
-    const load = () => import('./amount-prompt.form').then(({ VrmAmountPrompt }) => VrmAmountPrompt);
+    const load = () => import('./amount-prompt.form');
     const answer = await this.overlay.showModal<Amounts>(load, { task });
     return answer && recordOf(task, answer);
   }

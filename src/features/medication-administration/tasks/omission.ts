@@ -27,9 +27,13 @@ export function omissionOf(
 ): NonNullable<MedicationTaskStateChange['omission']> {
   const reason = reasonId!;
   return {
-    ...{ reasonId: reason, notes },
+    reasonId: reason,
+    notes,
     amounts: rows.map(({ amountTypeId, amount, strength, medicationInventoryItemId }) => ({
-      ...{ amountTypeId, amount, strength, medicationInventoryItemId },
+      amountTypeId,
+      amount,
+      strength,
+      medicationInventoryItemId,
     })),
     shouldDestroy: isDestroyed && rows.length > 0,
     destructionReason: DESTROYED[reason] ?? 'other',

@@ -39,7 +39,7 @@ interface Omission extends OmissionReason {
     </vrm-form-modal>
   `,
 })
-export class VrmOmitMedicationTaskFormComponent {
+export default class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
   private readonly stillDue = concurrentChanges()();
@@ -107,7 +107,8 @@ export class VrmOmitMedicationTaskFormComponent {
         const title = 'No Dose Was Recorded';
         const params = { ...shown, seen: tasks, ...(tasks.length > 1 && { errorMessages: { title } }) };
         const changes = tasks.map(({ id }, at) => ({
-          ...{ id, currentState: STEPS.omit.state },
+          id,
+          currentState: STEPS.omit.state,
           omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),
         }));
         const { one, many } = STEPS.omit.does;

@@ -5,17 +5,24 @@ import type { MedicationTaskGraph } from './task';
 const zone = 'America/Los_Angeles';
 const starts: Record<string, string> = { '21:00': '2024-03-06T05:00:00.000Z', tomorrow: '2024-03-07T04:00:00.000Z' };
 const version = (version: number, times: string[], value: string, start = '00:00') => ({
-  ...{ id: `m${version}`, version, active: version === 2, createdAt: '2024-03-08T16:00:00.000Z' },
-  ...{ measurementId: 'mg', strength: '10', formId: 'tablet', statusId: 'active' },
+  id: `m${version}`,
+  version,
+  active: version === 2,
+  createdAt: '2024-03-08T16:00:00.000Z',
+  measurementId: 'mg',
+  strength: '10',
+  formId: 'tablet',
+  statusId: 'active',
   schedules: [
     {
-      ...{
-        id: `s${version}`,
-        medicationId: `m${version}`,
-        isActive: true,
-        dtstart: starts[start] ?? `2024-03-0${version}T08:00:00.000Z`,
-      },
-      ...{ frequencyTypeId: 'daily', doseMeasurementId: 'mg', dose: { value }, times: times.map((time) => ({ time })) },
+      id: `s${version}`,
+      medicationId: `m${version}`,
+      isActive: true,
+      dtstart: starts[start] ?? `2024-03-0${version}T08:00:00.000Z`,
+      frequencyTypeId: 'daily',
+      doseMeasurementId: 'mg',
+      dose: { value },
+      times: times.map((time) => ({ time })),
     },
   ],
 });

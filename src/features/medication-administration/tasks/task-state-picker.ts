@@ -47,7 +47,7 @@ import type { MedicationTaskGraph } from './task';
     }
   `,
 })
-export class VrmMedicationTaskStatePickerComponent {
+export default class VrmMedicationTaskStatePickerComponent {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly rules = inject(FacilityRulesService).current;
   private readonly shown = inject<VerimoModal<StateChoice['id']>>(VerimoModal);

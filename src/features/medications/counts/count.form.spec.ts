@@ -1,6 +1,6 @@
 import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmInventoryItemCountModal } from './count.form';
+import VrmInventoryItemCountModal from './count.form';
 
 afterEach(() => document.body.replaceChildren());
 

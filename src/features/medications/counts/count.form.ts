@@ -67,7 +67,7 @@ const TITLES = {
     </vrm-form-modal>
   `,
 })
-export class VrmInventoryItemCountModal {
+export default class VrmInventoryItemCountModal {
   readonly inventoryItem = input.required<InventoryItemVM>();
   readonly action = input.required<CountInputs['action']>();
   readonly count = input<Count>();

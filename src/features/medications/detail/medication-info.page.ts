@@ -60,7 +60,7 @@ const events = MedicationDetailInfoPageActions;
   templateUrl: './medication-info.page.html',
   styleUrl: './medication-info.page.css',
 })
-export class VrmMedicationDetailInfoPage {
+export default class VrmMedicationDetailInfoPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility);
@@ -97,7 +97,7 @@ export class VrmMedicationDetailInfoPage {
   protected readonly options = computed(() => medicationMenu(this.medication() ?? {}, this.mayUpdate()));
 
   protected async update(medication: MedicationVM, event: Event) {
-    const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent);
+    const load = () => import('./update-prompt');
     const action = await this.overlay.showPopover<'edit' | 'update'>(load, {}, { event, cssClass: 'form-popover' });
     if (action) await this.openForm(medication, action);
   }
@@ -108,8 +108,7 @@ export class VrmMedicationDetailInfoPage {
   }
 
   protected async change(medication: MedicationVM, status: 'active' | 'hold' | 'dc') {
-    const load = () =>
-      import('./status.form').then(({ VrmMedicationStatusFormComponent }) => VrmMedicationStatusFormComponent);
+    const load = () => import('./status.form');
     await this.overlay.showModal(load, { medication, status }, { size: 'sm-tall' });
   }
 
@@ -139,7 +138,7 @@ export class VrmMedicationDetailInfoPage {
   }
 
   private async addScript(medication: MedicationVM) {
-    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
+    const load = () => import('../../../ui/files/picture-menu');
     const picture = await this.overlay.showPopover<PictureResult>(load);
     if (picture?.imageUrl) await this.changeScript(medication, { imageUrl: picture.imageUrl });
   }

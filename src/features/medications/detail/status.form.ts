@@ -43,7 +43,7 @@ const STATUS_CHANGES = {
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [record]="record()" />',
 })
-export class VrmMedicationStatusFormComponent {
+export default class VrmMedicationStatusFormComponent {
   readonly medication = input.required<Medication>();
   readonly status = input.required<Status>();
 

@@ -26,7 +26,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     }
   `,
 })
-export class VrmMedUpdatePromptComponent {
+export default class VrmMedUpdatePromptComponent {
   protected readonly shown = inject<VerimoModal<'edit' | 'update'>>(VerimoModal);
 
   constructor() {

@@ -71,7 +71,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseT
     }
   `,
 })
-export class VrmMedicationFormPage implements OnInit {
+export default class VrmMedicationFormPage implements OnInit {
   readonly residentId = input.required<string>();
   readonly medication = input<Medication>();
   readonly action = input<MedicationFormInputs['action']>();
@@ -132,13 +132,9 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly fields = medicationFields({
     pharmacies: () => this.pharmacies(),
     prescribers: () => prescriberOptions(this.professionals()()),
-    newPharmacy: () =>
-      this.idOfNew(() => import('../../contacts/public/pharmacy.form').then((m) => m.VrmPharmacyFormPage)),
+    newPharmacy: () => this.idOfNew(() => import('../../contacts/public/pharmacy.form')),
     newPrescriber: () =>
-      this.idOfNew(
-        () => import('../../contacts/public/medical-professional.form').then((m) => m.VrmMedicalProfessionalFormPage),
-        { residentId: this.residentId() },
-      ),
+      this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
     nextOf: (times) => nextOf(times, this.ft),

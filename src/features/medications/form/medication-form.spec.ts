@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { TestBed } from '@angular/core/testing';
 import { settled } from '../../../data/testing/fake-server';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmMedicationFormPage } from './medication-form.page';
+import VrmMedicationFormPage from './medication-form.page';
 import { added } from '../../../data/testing/store';
 
 const medication = {

@@ -1,16 +1,32 @@
 import { MedicationDestructionItem } from '../../../data/entities/records';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmMedicationDestructionItemFormPage } from './destruction-item.form';
+import VrmMedicationDestructionItemFormPage from './destruction-item.form';
 import { added } from '../../../data/testing/store';
 
 const resident = { id: 'r1', firstName: 'Ines', lastName: 'Calloway', birthDate: '1946-10-05', statusId: 'discharged' };
 const medication = {
-  ...{ id: 'm1', batchId: 'b1', residentId: 'r1', genericName: 'Guaifenesin', active: true, statusId: 'dc' },
-  ...{ strength: '100/5', measurementId: 'mgml', formId: 'liquid' },
+  id: 'm1',
+  batchId: 'b1',
+  residentId: 'r1',
+  genericName: 'Guaifenesin',
+  active: true,
+  statusId: 'dc',
+  strength: '100/5',
+  measurementId: 'mgml',
+  formId: 'liquid',
 };
 const packageOf = (itemNumber: number, more = {}) => ({
-  ...{ id: `i${itemNumber}`, itemNumber, medicationId: 'm1', medicationBatchId: 'b1', rxNumber: `70${itemNumber}` },
-  ...{ amountTypeId: 'total', amountMeasurementId: 'ml', strength: '100/5', fillDate: null, emptyOn: null, ...more },
+  id: `i${itemNumber}`,
+  itemNumber,
+  medicationId: 'm1',
+  medicationBatchId: 'b1',
+  rxNumber: `70${itemNumber}`,
+  amountTypeId: 'total',
+  amountMeasurementId: 'ml',
+  strength: '100/5',
+  fillDate: null,
+  emptyOn: null,
+  ...more,
 });
 const ticked = 'Set inventory items to empty after destruction';
 
@@ -47,11 +63,16 @@ describe('what is set aside to be destroyed', () => {
       ['i3', '45'],
     ]);
     expect(items[2]).toMatchObject({
-      ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'b1', emptyOnDestroy: true },
+      residentId: 'r1',
+      medicationId: 'm1',
+      medicationBatchId: 'b1',
+      emptyOnDestroy: true,
       residentDetails: { name: 'Ines Calloway', birthDate: '1946-10-05' },
       medicationDetails: { nameOrDescription: 'Guaifenesin', rxNumber: '703' },
       // not the package's milliliters, or 100/5 would read as 100 mL
-      ...{ strength: '100/5', measurementId: 'mgml', status: 'ready-for-destruction' },
+      strength: '100/5',
+      measurementId: 'mgml',
+      status: 'ready-for-destruction',
     });
   });
 
@@ -92,7 +113,10 @@ describe('what is set aside to be destroyed', () => {
     await screen.press('Submit');
     expect(writes()[0]).toMatchObject([
       {
-        ...{ residentId: null, medicationId: null, medicationInventoryItemId: null, strength: null },
+        residentId: null,
+        medicationId: null,
+        medicationInventoryItemId: null,
+        strength: null,
         residentDetails: { name: null, birthDate: null },
         medicationDetails: { nameOrDescription: 'White tablets', rxNumber: null },
       },
@@ -103,9 +127,20 @@ describe('what is set aside to be destroyed', () => {
     fill();
     const { store } = world;
     const item = {
-      ...{ id: 'd1', residentId: 'r1', medicationId: 'm1', medicationInventoryItemId: 'i1', medicationDetails: {} },
-      ...{ amountTypeId: 'qty', amount: '30', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
-      ...{ emptyOnDestroy: false, status: 'ready-for-destruction', createdAt: '2027-03-10T08:00:00.000Z' },
+      id: 'd1',
+      residentId: 'r1',
+      medicationId: 'm1',
+      medicationInventoryItemId: 'i1',
+      medicationDetails: {},
+      amountTypeId: 'qty',
+      amount: '30',
+      strength: '5',
+      measurementId: 'mg',
+      reason: 'expired',
+      notes: null,
+      emptyOnDestroy: false,
+      status: 'ready-for-destruction',
+      createdAt: '2027-03-10T08:00:00.000Z',
     };
     const medicationInventoryItems = [packageOf(1, { amountTypeId: 'qty', amount: '30', strength: '5' })] as any;
     store.dispatch(added('medicationInventoryItems', medicationInventoryItems));
@@ -124,9 +159,19 @@ describe('what is set aside to be destroyed', () => {
   it('keeps whose it was when it is corrected, although that is not known here any more', async () => {
     const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: 'Elm' };
     const item = {
-      ...{ id: 'd1', residentId: 'r1', medicationId: 'm0', medicationInventoryItemId: 'i1', medicationDetails },
-      ...{ amountTypeId: 'qty', amount: '3', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
-      ...{ emptyOnDestroy: true, status: 'ready-for-destruction' },
+      id: 'd1',
+      residentId: 'r1',
+      medicationId: 'm0',
+      medicationInventoryItemId: 'i1',
+      medicationDetails,
+      amountTypeId: 'qty',
+      amount: '3',
+      strength: '5',
+      measurementId: 'mg',
+      reason: 'expired',
+      notes: null,
+      emptyOnDestroy: true,
+      status: 'ready-for-destruction',
     };
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
     await screen.type('Quantity', '2');

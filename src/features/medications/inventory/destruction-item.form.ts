@@ -59,7 +59,7 @@ const onceAnswered = (item: Item): Item => ({
     </vrm-form-modal>
   `,
 })
-export class VrmMedicationDestructionItemFormPage implements OnInit {
+export default class VrmMedicationDestructionItemFormPage implements OnInit {
   /** The item to edit. */
   readonly item = input<MedicationDestructionItem>();
 

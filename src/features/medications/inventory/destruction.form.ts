@@ -33,7 +33,7 @@ const EXPLAINED =
     </vrm-form-modal>
   `,
 })
-export class VrmInventoryItemDestructionModal {
+export default class VrmInventoryItemDestructionModal {
   readonly medication = input.required<Medication>();
   readonly inventoryItems = input.required<readonly InventoryItemVM[]>();
 

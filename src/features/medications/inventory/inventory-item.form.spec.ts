@@ -1,5 +1,5 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmInventoryItemFormPage } from './inventory-item.form';
+import VrmInventoryItemFormPage from './inventory-item.form';
 
 afterEach(() => document.body.replaceChildren());
 

@@ -33,7 +33,7 @@ const events = NewMedicationInventoryFormActions;
     </vrm-form-modal>
   `,
 })
-export class VrmInventoryItemFormPage implements OnInit {
+export default class VrmInventoryItemFormPage implements OnInit {
   readonly medication = input.required<InventoryItemFormInputs['medication']>();
   readonly medicationOrderItem = input<InventoryItemFormInputs['medicationOrderItem']>();
   readonly medicationInventoryItem = input<Item>();

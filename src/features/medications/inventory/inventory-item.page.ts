@@ -52,7 +52,7 @@ const events = InventoryItemDetailPageActions;
   templateUrl: './inventory-item.page.html',
   styleUrl: '../detail/medication-info.page.css',
 })
-export class VrmInventoryItemDetailPage {
+export default class VrmInventoryItemDetailPage {
   readonly defaultHref = input.required<string>();
 
   private readonly dates = inject(InventoryEmptyDateService);

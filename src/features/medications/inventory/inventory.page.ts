@@ -51,7 +51,7 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
   host: { class: 'ion-page' },
   templateUrl: './inventory.page.html',
 })
-export class VrmMedicationDetailInventoryPage {
+export default class VrmMedicationDetailInventoryPage {
   readonly defaultHref = input.required<string>();
 
   private readonly dates = inject(InventoryEmptyDateService);

@@ -45,7 +45,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     }
   `,
 })
-export class SelectDatePopover {
+export default class SelectDatePopover {
   readonly title = input('Select Date');
   readonly instructions = input('');
   readonly initialDate = input.required<string>();

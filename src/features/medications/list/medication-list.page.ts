@@ -68,7 +68,7 @@ type Report = (typeof REPORTS)[number];
     }
   `,
 })
-export class VrmMedicationListPage {
+export default class VrmMedicationListPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly popover = inject(FilterPopover);

@@ -25,7 +25,7 @@ export class InventoryEmptyDateService {
       initialDate: endDate && Date.parse(endDate) < Date.parse(now) ? endDate : now,
       latest: now,
     };
-    const load = () => import('../inventory/select-date.popover').then(({ SelectDatePopover }) => SelectDatePopover);
+    const load = () => import('../inventory/select-date.popover');
     const emptyOn = await this.overlay.showPopover<string>(load, question, { cssClass: 'form-popover' });
     if (!emptyOn) return;
     if (endDate && !(await this.isMeant(emptyOn, endDate))) return;

@@ -12,11 +12,9 @@ export interface InventoryItemFormInputs {
 
 /** Adds or edits a package of a medication. Resolves to the saved item. */
 export const openInventoryItemForm = (overlay: OverlayService, inputs: InventoryItemFormInputs) =>
-  overlay.showModal<MedicationInventoryItem>(
-    () => import('../inventory/inventory-item.form').then(({ VrmInventoryItemFormPage }) => VrmInventoryItemFormPage),
-    inputs,
-    { size: 'md-tall' },
-  );
+  overlay.showModal<MedicationInventoryItem>(() => import('../inventory/inventory-item.form'), inputs, {
+    size: 'md-tall',
+  });
 
 export interface DestructionInputs {
   medication: Medication;
@@ -26,25 +24,11 @@ export interface DestructionInputs {
 
 /** Sets amounts aside for destruction. Resolves to a result only if they were saved. */
 export const openDestruction = (overlay: OverlayService, inputs: DestructionInputs) =>
-  overlay.showModal<object>(
-    () =>
-      import('../inventory/destruction.form').then(
-        ({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal,
-      ),
-    inputs,
-    { size: 'md-tall' },
-  );
+  overlay.showModal<object>(() => import('../inventory/destruction.form'), inputs, { size: 'md-tall' });
 
 /** The same without a package: it asks for resident and medication first. With an `item`, that one is edited. */
 export const openDestructionItem = (overlay: OverlayService, item?: MedicationDestructionItem) =>
-  overlay.showModal<object>(
-    () =>
-      import('../inventory/destruction-item.form').then(
-        ({ VrmMedicationDestructionItemFormPage }) => VrmMedicationDestructionItemFormPage,
-      ),
-    { item },
-    { size: 'md-tall' },
-  );
+  overlay.showModal<object>(() => import('../inventory/destruction-item.form'), { item }, { size: 'md-tall' });
 
 export interface CountInputs {
   inventoryItem: InventoryItemVM;
@@ -55,8 +39,4 @@ export interface CountInputs {
 }
 
 export const openCount = (overlay: OverlayService, inputs: CountInputs) =>
-  overlay.showModal<object>(
-    () => import('../counts/count.form').then(({ VrmInventoryItemCountModal }) => VrmInventoryItemCountModal),
-    inputs,
-    { size: 'md-tall' },
-  );
+  overlay.showModal<object>(() => import('../counts/count.form'), inputs, { size: 'md-tall' });

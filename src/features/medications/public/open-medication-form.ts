@@ -17,8 +17,4 @@ export interface MedicationFormInputs {
 
 /** Resolves to the saved medication, or to `undefined` if the user canceled or rejected the proposal. */
 export const openMedicationForm = (overlay: OverlayService, inputs: MedicationFormInputs) =>
-  overlay.showModal<Medication>(
-    () => import('../form/medication-form.page').then(({ VrmMedicationFormPage }) => VrmMedicationFormPage),
-    inputs,
-    { size: 'md-tall' },
-  );
+  overlay.showModal<Medication>(() => import('../form/medication-form.page'), inputs, { size: 'md-tall' });

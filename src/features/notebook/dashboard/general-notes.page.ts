@@ -36,7 +36,7 @@ const DEFAULT_PRESET = 'past30Days';
     </vrm-dashboard-notebook>
   `,
 })
-export class VrmDashboardGeneralNotesPage {
+export default class VrmDashboardGeneralNotesPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(ShiftNotesSelectors.selectGeneralShiftNotes);
   private readonly days = this.store.selectSignal(

@@ -42,7 +42,7 @@ type Choice = LogTypeId | 'log-visibility' | 'resident-details';
   templateUrl: './resident-logs.page.html',
   styleUrl: './resident-logs.page.css',
 })
-export class VrmDashboardResidentLogsPage {
+export default class VrmDashboardResidentLogsPage {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
@@ -104,8 +104,7 @@ export class VrmDashboardResidentLogsPage {
   protected choose(choice: Choice, residentId: string) {
     if (choice === 'resident-details') return this.router.navigate(['/residents', residentId]);
     if (choice !== 'log-visibility') return openLogForm(this.overlay, choice, { residentId });
-    const load = () =>
-      import('../../logs/overview/log-visibility.modal').then(({ VrmLogVisibilityModal }) => VrmLogVisibilityModal);
+    const load = () => import('../../logs/overview/log-visibility.modal');
     return this.overlay.showModal(load, { residentId });
   }
 }

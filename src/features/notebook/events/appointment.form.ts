@@ -18,7 +18,7 @@ type AppointmentForm = Appointment & { endTime: string };
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="initialValues" [record]="stored()" />',
 })
-export class VrmAppointmentModal {
+export default class VrmAppointmentModal {
   /** The resident of a new appointment. Without it, the form asks. */
   readonly residentId = input<string>();
   readonly event = input<Appointment>();

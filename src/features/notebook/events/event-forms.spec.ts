@@ -1,6 +1,6 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmAppointmentModal } from './appointment.form';
-import { VrmIncidentReportModal } from './incident-report.form';
+import VrmAppointmentModal from './appointment.form';
+import VrmIncidentReportModal from './incident-report.form';
 import { added } from '../../../data/testing/store';
 
 let world: ReturnType<typeof startForms>;

@@ -80,7 +80,7 @@ import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';
     </vrm-notebook-frame>
   `,
 })
-export class VrmEventsPage {
+export default class VrmEventsPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);

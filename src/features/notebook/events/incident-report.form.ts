@@ -35,7 +35,7 @@ const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
   imports: [VrmCalloutComponent, VrmFormModal, VrmFormTemplate],
   templateUrl: './incident-report.form.html',
 })
-export class VrmIncidentReportModal {
+export default class VrmIncidentReportModal {
   /** The resident involved in a new report. */
   readonly residentId = input<string>();
   readonly event = input<IncidentReport>();

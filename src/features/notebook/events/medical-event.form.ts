@@ -16,7 +16,7 @@ import { signedBy } from './signed-by';
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="event()" />',
 })
-export class VrmMedicalEventModal {
+export default class VrmMedicalEventModal {
   readonly residentId = input<string>();
   readonly event = input<MedicalEvent>();
 

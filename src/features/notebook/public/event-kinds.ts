@@ -71,7 +71,7 @@ export const EVENT_KINDS: { readonly [Name in EventKind]: Kind<EventRecords[Name
       ...(incidentTypes ?? []).map((type) => ({ text: lookupValue('incidentTypes', type) ?? '' })),
     ],
     icon: () => 'alert-outline',
-    form: () => import('../events/incident-report.form').then(({ VrmIncidentReportModal }) => VrmIncidentReportModal),
+    form: () => import('../events/incident-report.form'),
     delete: EventsListActions.deleteIncidentReport,
   },
   appointment: {
@@ -82,7 +82,7 @@ export const EVENT_KINDS: { readonly [Name in EventKind]: Kind<EventRecords[Name
     text: ({ description }) => description,
     pills: ({ startAt }, ft) => [appointmentStatus(startAt, ft, ft.minute())],
     icon: () => 'calendar-clock',
-    form: () => import('../events/appointment.form').then(({ VrmAppointmentModal }) => VrmAppointmentModal),
+    form: () => import('../events/appointment.form'),
     delete: EventsListActions.deleteAppointment,
   },
   'medical-event': {
@@ -93,7 +93,7 @@ export const EVENT_KINDS: { readonly [Name in EventKind]: Kind<EventRecords[Name
     type: ({ typeId }) => lookupValue('medicalEventTypes', typeId),
     text: ({ notes }) => notes,
     icon: (event) => (event && typeIcons[event.typeId]) ?? 'medical-bag',
-    form: () => import('../events/medical-event.form').then(({ VrmMedicalEventModal }) => VrmMedicalEventModal),
+    form: () => import('../events/medical-event.form'),
     delete: EventsListActions.deleteMedicalEvent,
   },
 };

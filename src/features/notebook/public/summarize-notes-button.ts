@@ -22,8 +22,7 @@ export class VrmSummarizeNotesButton {
   private readonly overlay = inject(OverlayService);
 
   protected summarize() {
-    const load = () =>
-      import('../summary/notes-summary.modal').then(({ VrmNotesSummaryModal }) => VrmNotesSummaryModal);
+    const load = () => import('../summary/notes-summary.modal');
     const inputs = { residentId: this.residentId(), dateRange: this.dateRange(), notes: this.notes() };
     return this.overlay.showModalSingleton(load, inputs);
   }

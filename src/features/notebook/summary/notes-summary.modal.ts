@@ -40,7 +40,7 @@ const MILLISECONDS_PER_WORD = 40;
   `,
   styleUrl: './notes-summary.modal.css',
 })
-export class VrmNotesSummaryModal implements OnInit {
+export default class VrmNotesSummaryModal implements OnInit {
   readonly residentId = input.required<string>();
   readonly dateRange = input.required<DateRangeFilterValue>();
   readonly notes = input.required<readonly ShiftNote[]>();

@@ -50,7 +50,7 @@ const events = MedicationOrderDetailsPageActions;
   templateUrl: './order-details.page.html',
   styleUrl: './order-details.page.css',
 })
-export class VrmMedicationOrderDetailsPage {
+export default class VrmMedicationOrderDetailsPage {
   readonly defaultHref = input.required<string>();
 
   protected readonly manager = inject(MedicationOrderManager);

@@ -89,7 +89,10 @@ type Events<Choice extends string, Status> = Record<Choice, (event: Change<Statu
 const optionsOf = <Choice extends string>(actions: Record<Choice, OrderAction>) =>
   (Object.entries(actions) as [Choice, OrderAction][]).map(
     ([id, { label, icon, permission, status }]): MenuOption<Choice> => ({
-      ...{ id, label, icon, permission },
+      id,
+      label,
+      icon,
+      permission,
       danger: !status,
     }),
   );

@@ -78,7 +78,7 @@ const DEFAULT_PRESET = 'past60Days';
     }
   `,
 })
-export class VrmMedicationOrdersListPage {
+export default class VrmMedicationOrdersListPage {
   protected readonly manager = inject(MedicationOrderManager);
   private readonly popover = inject(FilterPopover);
   private readonly store = inject(Store);

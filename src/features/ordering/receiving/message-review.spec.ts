@@ -8,12 +8,24 @@ import { MessageReview, obstacleOf } from './message-review';
 
 const change = (recordType: string, more: object = {}): any => ({
   id: `${recordType} of m1`,
-  ...{ pharmacyApiMessageId: 'm1', recordType, action: 'create', status: 'pending', createdAt: '1', changes: {} },
+  pharmacyApiMessageId: 'm1',
+  recordType,
+  action: 'create',
+  status: 'pending',
+  createdAt: '1',
+  changes: {},
   ...more,
 });
 const message = (more: object = {}): any => ({
-  ...{ id: 'm1', type: 'refill', status: 'pending', payload: { DrugName: 'LISINOPRIL' } },
-  ...{ residentId: 'r1', pharmacyId: 'p1', medicalProfessionalId: 'd1', medicationId: 'a1', medicationBatchId: 'a' },
+  id: 'm1',
+  type: 'refill',
+  status: 'pending',
+  payload: { DrugName: 'LISINOPRIL' },
+  residentId: 'r1',
+  pharmacyId: 'p1',
+  medicalProfessionalId: 'd1',
+  medicationId: 'a1',
+  medicationBatchId: 'a',
   ...more,
 });
 const item = change('medicationInventoryItems', { changes: { amount: '30', fillDate: '2026-01-01' } });
@@ -137,7 +149,9 @@ describe('a review', () => {
     expect(shown('amount')).toEqual(['28', '60', null]);
     await pause();
     expect((server.last.data as any[])[0].modifiedChanges).toEqual({
-      ...{ amount: '28', fillDate: '2026-02-02', endDate: '2026-03-03' },
+      amount: '28',
+      fillDate: '2026-02-02',
+      endDate: '2026-03-03',
     });
   });
 
@@ -154,8 +168,13 @@ describe('a review', () => {
       {
         proposedChangeId: item.id,
         medicationInventoryItem: {
-          ...{ amount: '28', fillDate: '2026-01-01', expireDate: '2027-01-01', pharmacyId: 'p1' },
-          ...{ medicationBatchId: 'a', isCurrent: false, isEmpty: false },
+          amount: '28',
+          fillDate: '2026-01-01',
+          expireDate: '2027-01-01',
+          pharmacyId: 'p1',
+          medicationBatchId: 'a',
+          isCurrent: false,
+          isEmpty: false,
         },
       },
     ]);

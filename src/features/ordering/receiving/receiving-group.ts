@@ -99,7 +99,9 @@ export class VrmReceivingGroup {
   protected columnOptions({ label, kind }: ReceivingColumn, index: number): MenuOption<ColumnChoice>[] {
     return [
       {
-        ...{ id: 'set', label: `Set ${label}`, icon: 'pencil' },
+        id: 'set',
+        label: `Set ${label}`,
+        icon: 'pencil',
         hide: !this.mayReview(),
         disabled: kind === 'text' || !this.waiting().length,
       },
@@ -133,10 +135,11 @@ export class VrmReceivingGroup {
   private openForm() {
     const { resident, residentChange: proposedChange } = this.group();
     const isUpdate = proposedChange?.action === 'update';
-    return this.overlay.showModal<Resident>(
-      () => import('../../residents/form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm),
-      { resident: isUpdate ? resident : undefined, proposedChange, section: isUpdate ? 'basic' : 'all' },
-    );
+    return this.overlay.showModal<Resident>(() => import('../../residents/form/resident.form'), {
+      resident: isUpdate ? resident : undefined,
+      proposedChange,
+      section: isUpdate ? 'basic' : 'all',
+    });
   }
 
   private async reject() {

@@ -55,7 +55,7 @@ import { VrmReceivingGroup } from './receiving-group';
     }
   `,
 })
-export class VrmMedicationReceivingPage {
+export default class VrmMedicationReceivingPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);

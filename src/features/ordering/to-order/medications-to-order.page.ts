@@ -47,7 +47,7 @@ import { troublesOf } from './order-troubles';
   templateUrl: './medications-to-order.page.html',
   styleUrl: './medications-to-order.page.css',
 })
-export class VrmMedicationsToOrderList {
+export default class VrmMedicationsToOrderList {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);

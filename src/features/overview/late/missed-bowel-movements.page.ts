@@ -68,7 +68,7 @@ const MINUTE = 60_000;
     }
   `,
 })
-export class VrmMissedBowelMovementsPage {
+export default class VrmMissedBowelMovementsPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(entitySelectors('bmLogs').selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);

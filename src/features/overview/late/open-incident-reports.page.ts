@@ -69,7 +69,7 @@ import { openEventForm } from '../../notebook/public/open-event-form';
     </vrm-page>
   `,
 })
-export class VrmOpenIncidentReportsPage {
+export default class VrmOpenIncidentReportsPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);

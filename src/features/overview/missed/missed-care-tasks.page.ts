@@ -27,7 +27,7 @@ const $eager = { ...careTaskRelations, resident: true };
     </vrm-missed-tasks>
   `,
 })
-export class VrmMissedCareTasksPage {
+export default class VrmMissedCareTasksPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(CareTasksSelectors.selectAll);
   private readonly join = this.store.selectSignal(CareTasksSelectors.selectGraphOf);

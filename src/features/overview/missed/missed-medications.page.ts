@@ -39,7 +39,7 @@ import { VrmMissedTasks } from './missed-tasks';
     </vrm-missed-tasks>
   `,
 })
-export class VrmMissedMedicationsPage {
+export default class VrmMissedMedicationsPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly join = this.store.selectSignal(MedicationTaskVMSelectors.selectJoin);

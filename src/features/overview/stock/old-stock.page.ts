@@ -99,7 +99,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
     </vrm-page>
   `,
 })
-export class VrmOldStockPage {
+export default class VrmOldStockPage {
   readonly kind = input.required<keyof typeof KINDS>();
 
   private readonly dates = inject(InventoryEmptyDateService);

@@ -17,16 +17,14 @@ export const TEXT = '\u25ac';
 function placeholders(at: DateTime): Readonly<Record<string, readonly object[]>> {
   const moment = at.toUTC().toISO()!;
   const medications = ['1', '2'].map((id) => ({
-    ...{
-      id,
-      batchId: id,
-      brandName: TEXT,
-      strength: TEXT,
-      instructions: TEXT,
-      createdAt: moment,
-      version: 1,
-      isPrn: true,
-    },
+    id,
+    batchId: id,
+    brandName: TEXT,
+    strength: TEXT,
+    instructions: TEXT,
+    createdAt: moment,
+    version: 1,
+    isPrn: true,
   }));
   const schedule = { isActive: true, frequencyTypeId: 'daily', dtstart: at.startOf('day').toISO()!, until: null };
   const item = { id: '1', medicationBatchId: '1', itemNumber: 1, isCurrent: true, createdAt: moment };
@@ -34,11 +32,20 @@ function placeholders(at: DateTime): Readonly<Record<string, readonly object[]>>
   return {
     medications,
     medicationSchedules: medications.map(({ id }) => ({
-      ...{ id, medicationId: id, ...schedule, dose: { value: TEXT }, times: [{ time: '08:00' }, { time: '20:00' }] },
+      id,
+      medicationId: id,
+      ...schedule,
+      dose: { value: TEXT },
+      times: [{ time: '08:00' }, { time: '20:00' }],
     })),
     medicationTasks: medications.map(({ id }) => ({
-      ...{ id, medicationId: id, medicationScheduleId: id, scheduledFor: moment, currentState: 'created' },
-      ...{ mars: [], amounts: [] },
+      id,
+      medicationId: id,
+      medicationScheduleId: id,
+      scheduledFor: moment,
+      currentState: 'created',
+      mars: [],
+      amounts: [],
     })),
     medicationInventoryItems: [item],
     medicationInventoryItemCounts: [{ medicationBatchId: '1', medicationInventoryItemId: '1', countedAt: moment }],

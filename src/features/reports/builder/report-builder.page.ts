@@ -43,7 +43,7 @@ import { VrmReportSections } from './report-sections';
   templateUrl: './report-builder.page.html',
   styleUrl: './report-builder.page.css',
 })
-export class VrmReportBuilderPage implements OnInit {
+export default class VrmReportBuilderPage implements OnInit {
   /** The saved template to edit. */
   readonly residentReport = input<ResidentReport>();
 

@@ -85,7 +85,7 @@ export interface ReportOrder {
     }
   `,
 })
-export class VrmGenerateReportModal implements OnInit {
+export default class VrmGenerateReportModal implements OnInit {
   /** A copy that belongs to this modal. */
   readonly residentReport = input.required<ResidentReportVM>();
 

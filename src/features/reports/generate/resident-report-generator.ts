@@ -76,7 +76,9 @@ export class ResidentReportGenerator {
     const common = { source, ft: new FacilityTime(this.ft.timezone), stateConfig: this.stateConfig() };
     const [residents, staff] = await Promise.all([
       source.find<ResidentInRoom>('residents', {
-        ...{ id: { $in: residentIds }, $eager: { room: true }, $sort: { firstName: 1, lastName: 1 } },
+        id: { $in: residentIds },
+        $eager: { room: true },
+        $sort: { firstName: 1, lastName: 1 },
       }),
       source.find<FacilityUser>('facilityUsers', {}),
     ]);

@@ -96,7 +96,7 @@ type Option = 'edit' | 'delete';
     }
   `,
 })
-export class VrmResidentsReportsPage {
+export default class VrmResidentsReportsPage {
   private readonly destroyed = inject(DestroyRef);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
@@ -123,7 +123,7 @@ export class VrmResidentsReportsPage {
 
   protected openReportBuilder(residentReport?: ResidentReport) {
     return this.overlay.showModal(
-      () => import('../builder/report-builder.page').then(({ VrmReportBuilderPage }) => VrmReportBuilderPage),
+      () => import('../builder/report-builder.page'),
       { residentReport },
       { size: 'lg', backdropDismiss: false },
     );
@@ -139,10 +139,12 @@ export class VrmResidentsReportsPage {
 
   protected async generateReport(stored: ResidentReport) {
     const residentReport = new ResidentReportVM({
-      ...{ residentReport: stored, ft: this.ft, stateConfig: this.stateConfig() },
+      residentReport: stored,
+      ft: this.ft,
+      stateConfig: this.stateConfig(),
     });
     const order = await this.overlay.showModal<ReportOrder>(
-      () => import('../generate/generate-report.modal').then(({ VrmGenerateReportModal }) => VrmGenerateReportModal),
+      () => import('../generate/generate-report.modal'),
       { residentReport },
       { size: 'md', backdropDismiss: false },
     );

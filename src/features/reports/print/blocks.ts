@@ -84,7 +84,9 @@ export function table<Row>(name: string, columns: readonly Column<Row>[], rows: 
   const body = rows.map((row) => columns.map(([, cell]) => cell(row) ?? ''));
   return {
     table: {
-      ...{ headerRows: 2, keepWithHeaderRows: 1, dontBreakRows: true },
+      headerRows: 2,
+      keepWithHeaderRows: 1,
+      dontBreakRows: true,
       widths: columns.map(([, , width = '*']) => width),
       body: [
         across({ text: name, fontSize: 10, bold: true }),
@@ -92,11 +94,14 @@ export function table<Row>(name: string, columns: readonly Column<Row>[], rows: 
         ...(rows.length ? body : [across({ text: 'No records found', alignment: 'center', color: INK.soft })]),
       ],
     },
-    ...{ layout: 'rows', margin: [0, 4, 0, 4] },
+    layout: 'rows',
+    margin: [0, 4, 0, 4],
   };
 }
 
 /** Small cells with a line around each, such as the days of a month. */
 export const grid = (widths: (number | '*')[], body: Block[][]): Block => ({
-  ...{ table: { widths, body, dontBreakRows: true }, layout: 'grid', fontSize: 6.5 },
+  table: { widths, body, dontBreakRows: true },
+  layout: 'grid',
+  fontSize: 6.5,
 });

@@ -37,7 +37,9 @@ const routine =
     const recorded = new Map(tasks.map((task) => [idOf(task), task]));
     const planned = [...versionsOf(medications).values()].flatMap((versions) =>
       plannedDoses(versions, startDate, endDate).map(({ scheduledFor, schedule, version }) => ({
-        ...{ medicationScheduleId: schedule.id, scheduledFor, medicationId: version.id },
+        medicationScheduleId: schedule.id,
+        scheduledFor,
+        medicationId: version.id,
       })),
     );
     const isPlanned = new Set(planned.map(idOf));

@@ -23,8 +23,11 @@ export interface Task extends MedicationTask {
 
 /** The step that led to each state. */
 export const LAST_STEP: Partial<Record<string, MedicationMar['state']>> = {
-  ...{ pop: 'pop', pass: 'pass' },
-  ...{ omit: 'omit', popOmitted: 'omit', passOmitted: 'omit' },
+  pop: 'pop',
+  pass: 'pass',
+  omit: 'omit',
+  popOmitted: 'omit',
+  passOmitted: 'omit',
 };
 /** The entry of that step. */
 export const lastMar = ({ currentState, mars }: Task) =>

@@ -21,12 +21,19 @@ const FOOTER = { fontSize: 6, logo: { width: 0.45 * INCH, height: 0.15 * INCH } 
 const every = (points: number) => () => points;
 const layouts = {
   rows: {
-    ...{ hLineWidth: every(0), vLineWidth: every(0), paddingTop: every(3), paddingBottom: every(3) },
+    hLineWidth: every(0),
+    vLineWidth: every(0),
+    paddingTop: every(3),
+    paddingBottom: every(3),
     fillColor: (row: number) => (row > 1 && row % 2 ? INK.stripe : null),
   },
   grid: {
-    ...{ hLineWidth: every(0.5), vLineWidth: every(0.5), paddingTop: every(1), paddingBottom: every(1) },
-    ...{ paddingLeft: every(1), paddingRight: every(1) },
+    hLineWidth: every(0.5),
+    vLineWidth: every(0.5),
+    paddingTop: every(1),
+    paddingBottom: every(1),
+    paddingLeft: every(1),
+    paddingRight: every(1),
   },
 };
 
@@ -71,12 +78,18 @@ export async function print(sheets: readonly Sheet[], { time, logo, attachments 
       { image: 'logo', ...FOOTER.logo, alignment: 'center' },
       { text: `Page ${page} of ${pages + attached}`, alignment: 'right' },
     ],
-    ...{ margin: [SIDE, 6, SIDE, 0], fontSize: FOOTER.fontSize },
+    margin: [SIDE, 6, SIDE, 0],
+    fontSize: FOOTER.fontSize,
   });
   const bytes: Uint8Array = await pdfMake
     .createPdf({
-      ...{ pageSize: 'LETTER', pageMargins: [SIDE, SIDE, SIDE, 0.375 * INCH], footer, images: { logo } },
-      ...{ defaultStyle: { font: 'Report', fontSize: 8 }, tagged: true, language: 'en-US' },
+      pageSize: 'LETTER',
+      pageMargins: [SIDE, SIDE, SIDE, 0.375 * INCH],
+      footer,
+      images: { logo },
+      defaultStyle: { font: 'Report', fontSize: 8 },
+      tagged: true,
+      language: 'en-US',
       pageBreakBefore: isLastOnPage,
       content: sheets.flatMap(({ content }, index) => [
         starts[index],

@@ -93,7 +93,8 @@ export function reportHead(context: ReportContext, name: string, { dateRange }: 
   const about = `DOB: ${day(resident.birthDate) || '-'} · Room: ${resident.room?.identifier ?? '-'}`;
   const lines = (first: string, second: string, alignment = 'left') => ({
     stack: [{ text: first, bold: true, fontSize: 13 }, second],
-    ...{ alignment, margin: [0, 3, 0, 0] },
+    alignment,
+    margin: [0, 3, 0, 0],
   });
   const columns = [
     ...(picture ? [portrait(picture, 32)] : []),

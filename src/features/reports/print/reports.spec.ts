@@ -16,12 +16,29 @@ const staff: any[] = [person('dw', 'Dana', 'Whitlock'), person('dw2', 'Derek', '
 const resident: any = { id: 'r', firstName: 'Harold', lastName: 'Lindqvist', birthDate: '1941-08-03T07:00:00.000Z' };
 
 const lisinopril = {
-  ...{ id: 'm', batchId: 'b', residentId: 'r', version: 1, active: true, statusId: 'active', isPrn: false },
-  ...{ brandName: 'Lisinopril', strength: '5', measurementId: 'mg', formId: 'tablet', createdAt: '2026-01-01' },
+  id: 'm',
+  batchId: 'b',
+  residentId: 'r',
+  version: 1,
+  active: true,
+  statusId: 'active',
+  isPrn: false,
+  brandName: 'Lisinopril',
+  strength: '5',
+  measurementId: 'mg',
+  formId: 'tablet',
+  createdAt: '2026-01-01',
 };
 const daily = {
-  ...{ id: 's', medicationId: 'm', isActive: true, frequencyTypeId: 'daily', dtstart: at('2026-01-01'), until: null },
-  ...{ dose: { value: '5' }, doseMeasurementId: 'mg', times: [{ time: '02:30' }, { time: '20:00' }] },
+  id: 's',
+  medicationId: 'm',
+  isActive: true,
+  frequencyTypeId: 'daily',
+  dtstart: at('2026-01-01'),
+  until: null,
+  dose: { value: '5' },
+  doseMeasurementId: 'mg',
+  times: [{ time: '02:30' }, { time: '20:00' }],
 };
 
 /** Prints one report of these records for some days, and returns its rows: the texts of all tables, cell by cell. */
@@ -58,7 +75,12 @@ const rowsOf = (block: Block): string[][] => {
 
 describe('administration record', () => {
   const task = (scheduledFor: string, currentState = 'created', by = 'dw', more = {}) => ({
-    ...{ id: scheduledFor, medicationId: 'm', medicationScheduleId: 's', scheduledFor, currentState, amounts: [] },
+    id: scheduledFor,
+    medicationId: 'm',
+    medicationScheduleId: 's',
+    scheduledFor,
+    currentState,
+    amounts: [],
     mars: ['pop', 'pass', 'omit'].map((state) => ({ state, performedBy: by, performedAt: scheduledFor, ...more })),
   });
   const record = async (tasks: object[], days: [string, string], schedules = [daily]) =>
@@ -114,7 +136,12 @@ describe('administration record', () => {
 
 it('a body check has a row for each observation, with its own note', async () => {
   const observation = (bodyPartId: string, notes: string) => ({
-    ...{ id: bodyPartId, bodyPlaneId: 'frontal', bodyPartId, bodyAbnormalityId: 'bruise', isNew: true, notes },
+    id: bodyPartId,
+    bodyPlaneId: 'frontal',
+    bodyPartId,
+    bodyAbnormalityId: 'bruise',
+    isNew: true,
+    notes,
   });
   const check = (notes: string, observations: object[]) => ({ recordAt: at('2026-01-05T08:00'), notes, observations });
   const observations = [observation('chest', 'Red'), observation('head', 'Old')];
@@ -131,7 +158,9 @@ it('a body check has a row for each observation, with its own note', async () =>
 it('a care task of a whole day is missed only once the day is over', async () => {
   const today = ft.createDate();
   const task = (scheduledFor: DateTime, typeId: string) => ({
-    ...{ carePlanItemId: 'i', currentState: 'scheduled', scheduledFor: scheduledFor.toUTC().toISO() },
+    carePlanItemId: 'i',
+    currentState: 'scheduled',
+    scheduledFor: scheduledFor.toUTC().toISO(),
     carePlanItemSchedule: { typeId },
   });
   const careTasks = [
@@ -161,7 +190,11 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
 
   // what was given already can't be given again
   const given = {
-    ...{ id: 't', medicationId: 'm', medicationScheduleId: 's', currentState: 'pass', amounts: [] },
+    id: 't',
+    medicationId: 'm',
+    medicationScheduleId: 's',
+    currentState: 'pass',
+    amounts: [],
     scheduledFor: far.set({ hour: 8 }).toUTC().toISO()!,
     mars: [{ state: 'pass', performedBy: 'dw', performedAt: far.toISO()! }],
   };
@@ -197,11 +230,24 @@ it('schedules read without what is left from another kind', () => {
 it('a narcotic count shows what was given since the one before, and a witness who found nothing', async () => {
   const item = { id: 'i', medicationBatchId: 'b', itemNumber: 1, isCurrent: true, amount: '60', amountTypeId: 'qty' };
   const count = (countedAt: string, countedQuantity: number, witnessedQuantity: number | null, more = {}) => ({
-    ...{ id: countedAt, medicationId: 'm', medicationBatchId: 'b', medicationInventoryItemId: 'i', countedAt },
-    ...{ countedBy: 'dw', countedQuantity, witnessedBy: 'pr', witnessedQuantity, resolvedQuantity: null, ...more },
+    id: countedAt,
+    medicationId: 'm',
+    medicationBatchId: 'b',
+    medicationInventoryItemId: 'i',
+    countedAt,
+    countedBy: 'dw',
+    countedQuantity,
+    witnessedBy: 'pr',
+    witnessedQuantity,
+    resolvedQuantity: null,
+    ...more,
   });
   const taken = (createdAt: string, amount: string) => ({
-    ...{ createdAt, amount, strength: '5', amountTypeId: 'qty', medicationInventoryItemId: 'i' },
+    createdAt,
+    amount,
+    strength: '5',
+    amountTypeId: 'qty',
+    medicationInventoryItemId: 'i',
   });
   const rows = await printed(
     'narcoticCount',
@@ -236,7 +282,9 @@ it('a narcotic count shows what was given since the one before, and a witness wh
 
 it('what waits for its witness is not destroyed yet', async () => {
   const item = (name: string, status: string) => ({
-    ...{ status: 'to-be-destroyed', createdAt: at('2026-01-05'), medicationDetails: { nameOrDescription: name } },
+    status: 'to-be-destroyed',
+    createdAt: at('2026-01-05'),
+    medicationDetails: { nameOrDescription: name },
     medicationDestruction: { status, performedBy: 'dw', performedAt: at('2026-01-05T21:30') },
   });
   const items = [item('Waiting', 'waiting-for-witness'), item('Gone', 'destroyed')];

@@ -32,20 +32,26 @@ export interface ResidentReportConfig {
 }
 
 const checkbox = (id: string, name: string, isChecked = true): CheckboxOption => ({
-  ...{ id, name, isChecked },
+  id,
+  name,
+  isChecked,
   type: 'checkbox',
 });
 const checklist = (id: string, name: string, boxes: readonly { id: string | number; name: string }[]) =>
   ({ id, name, type: 'checklist', options: boxes.map((box) => checkbox(String(box.id), box.name)) }) as const;
 const dateRange = (): ValueOption => ({
-  ...{ id: 'dateRange', name: 'Date Range', type: 'value' },
+  id: 'dateRange',
+  name: 'Date Range',
+  type: 'value',
   value: { type: 'preset', preset: 'past30Days', year: null, startDate: null, endDate: null },
 });
 const simplified = () => checkbox('showSimplified', 'Simplified View');
 
 type More = Partial<Pick<ResidentReportConfig, 'isActive' | 'options' | 'subReports'>>;
 const config = (id: string, name: string, more: More = {}): ResidentReportConfig => ({
-  ...{ id, name, isActive: false },
+  id,
+  name,
+  isActive: false,
   ...more,
 });
 const on = { isActive: true };

@@ -74,7 +74,7 @@ const IN_WRONG_ORDER = 'The start date of this link is after its end date.';
     </vrm-page>
   `,
 })
-export class ViewReportPage {
+export default class ViewReportPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly reports = inject(ReportsService);
   private readonly store = inject(Store);

@@ -27,7 +27,7 @@ function lastLine({ city, state, postalCode, country }: ContactWithPhones) {
     </vrm-modal-frame>
   `,
 })
-export class VrmResidentContactInfo {
+export default class VrmResidentContactInfo {
   readonly contact = input.required<ContactWithPhones>();
   protected readonly shown = inject<VerimoModal<void>>(VerimoModal);
 

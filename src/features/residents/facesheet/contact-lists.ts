@@ -121,10 +121,7 @@ export class VrmContactLists extends RecordLists {
   ];
 
   protected showContact(contact: ContactWithPhones) {
-    return this.overlay.showModal(
-      () => import('./contact-info.modal').then(({ VrmResidentContactInfo }) => VrmResidentContactInfo),
-      { contact },
-    );
+    return this.overlay.showModal(() => import('./contact-info.modal'), { contact });
   }
 
   protected async changeContact(contact: ContactWithPhones, option: ContactOption) {
@@ -142,11 +139,7 @@ export class VrmContactLists extends RecordLists {
   }
 
   protected manageProfessionals() {
-    return this.overlay.showModal(
-      () =>
-        import('./professionals.modal').then(({ VrmMedicalProfessionalsManager }) => VrmMedicalProfessionalsManager),
-      { residentId: this.resident().id },
-    );
+    return this.overlay.showModal(() => import('./professionals.modal'), { residentId: this.resident().id });
   }
 
   protected showProfessional(id: string) {

@@ -19,7 +19,7 @@ type Entry = ResidentDiet & { diets: ResidentDiet[] };
   host: { '(keydown.enter)': 'addNext($event)' },
   template: '<vrm-form-modal [form]="form()" [proposed]="proposed()" [record]="residentDiet()" />',
 })
-export class VrmResidentDietForm {
+export default class VrmResidentDietForm {
   readonly residentId = input.required<string>();
   readonly residentDiet = input<ResidentDiet>();
 

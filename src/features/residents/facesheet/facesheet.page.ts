@@ -48,7 +48,7 @@ const RECORDS = {
   templateUrl: './facesheet.page.html',
   styleUrl: './facesheet.page.css',
 })
-export class FacesheetPage {
+export default class FacesheetPage {
   /** Target of the Back button. The page is used below residents and below orders. */
   readonly defaultHref = input('/residents/list');
 

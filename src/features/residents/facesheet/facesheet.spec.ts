@@ -3,7 +3,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RecordOf } from '../../../data/entities/records';
 import { buildResidentVM } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmResidentDietForm } from './diet.form';
+import VrmResidentDietForm from './diet.form';
 import { FacesheetSelectors } from './facesheet.selectors';
 import { VrmGeneralFacts } from './general-facts';
 import { added } from '../../../data/testing/store';

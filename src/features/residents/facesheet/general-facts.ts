@@ -60,7 +60,10 @@ export class VrmGeneralFacts {
   protected readonly facilityOptions = computed((): readonly MenuOption<'edit' | 'move'>[] => [
     { id: 'edit', label: 'Edit Resident Facility Info', icon: 'pencil', permission: 'resident.residents.update' },
     {
-      ...{ id: 'move', label: 'Move To Different Facility', icon: 'transit-transfer', featureFlag: 'move-resident' },
+      id: 'move',
+      label: 'Move To Different Facility',
+      icon: 'transit-transfer',
+      featureFlag: 'move-resident',
       permission: 'resident.residents.update',
       // they are admitted there
       hide: !this.permissions.hasPermission('resident.residents.create'),
@@ -69,17 +72,14 @@ export class VrmGeneralFacts {
 
   protected edit(section: ResidentSection) {
     return this.overlay.showModal(
-      () => import('../form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm),
+      () => import('../form/resident.form'),
       { resident: this.resident(), section },
       { size: section === 'facility' ? 'sm' : 'md' },
     );
   }
 
   protected move() {
-    return this.overlay.showModal(
-      () => import('../move/move-resident.form').then(({ VrmMoveResidentForm }) => VrmMoveResidentForm),
-      { resident: this.resident() },
-    );
+    return this.overlay.showModal(() => import('../move/move-resident.form'), { resident: this.resident() });
   }
 
   protected savePicture(imageUrl: string) {

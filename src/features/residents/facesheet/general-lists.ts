@@ -83,9 +83,6 @@ export class VrmGeneralLists extends RecordLists {
   }
 
   protected manageGroups() {
-    return this.overlay.showModal(
-      () => import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
-      { residentId: this.resident().id },
-    );
+    return this.overlay.showModal(() => import('../groups/resident-groups.picker'), { residentId: this.resident().id });
   }
 }

@@ -41,7 +41,7 @@ export class VrmMedicalLists extends RecordLists {
   ];
 
   protected openDiet(residentDiet?: ResidentDiet) {
-    return this.overlay.showModal(() => import('./diet.form').then(({ VrmResidentDietForm }) => VrmResidentDietForm), {
+    return this.overlay.showModal(() => import('./diet.form'), {
       residentId: this.resident().id,
       residentDiet,
     });

@@ -53,7 +53,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
     }
   `,
 })
-export class VrmMedicalProfessionalsManager {
+export default class VrmMedicalProfessionalsManager {
   readonly residentId = input.required<string>();
 
   private readonly overlay = inject(OverlayService);

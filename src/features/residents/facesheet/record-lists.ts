@@ -26,10 +26,7 @@ export abstract class RecordLists {
 
   /** Without a record, a new one is created. */
   protected open(type: ResidentRecordType, record?: { id: string }) {
-    return this.overlay.showModal(
-      () => import('./record.form').then(({ VrmResidentRecordForm }) => VrmResidentRecordForm),
-      { type, residentId: this.resident().id, record },
-    );
+    return this.overlay.showModal(() => import('./record.form'), { type, residentId: this.resident().id, record });
   }
 
   protected delete(type: keyof typeof deletions, { id }: { id: string }) {

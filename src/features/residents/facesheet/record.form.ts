@@ -23,7 +23,7 @@ export type ResidentRecordType = keyof typeof forms;
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="record()" />',
 })
-export class VrmResidentRecordForm {
+export default class VrmResidentRecordForm {
   readonly type = input.required<ResidentRecordType>();
   readonly residentId = input.required<string>();
   /** The record to edit. */

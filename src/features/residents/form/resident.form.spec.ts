@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
 import type { ProposedChange, Resident, Room } from '../../../data/entities/records';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { VrmResidentForm } from './resident.form';
+import VrmResidentForm from './resident.form';
 import { roomOptions } from './rooms';
 import { added } from '../../../data/testing/store';
 

@@ -63,7 +63,7 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
     </vrm-form-modal>
   `,
 })
-export class VrmResidentForm implements OnInit {
+export default class VrmResidentForm implements OnInit {
   readonly resident = input<Pick<Resident, 'id'>>();
   readonly section = input<ResidentSection | 'all'>('all');
   readonly proposedChange = input<ProposedChange>();

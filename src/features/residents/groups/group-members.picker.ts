@@ -52,7 +52,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
     }
   `,
 })
-export class VrmGroupMembersPicker {
+export default class VrmGroupMembersPicker {
   readonly residentGroup = input.required<ResidentGroup>();
 
   private readonly store = inject(Store);

@@ -38,7 +38,7 @@ const form = recordForm<ResidentGroup>({
     </vrm-form-modal>
   `,
 })
-export class VrmResidentGroupForm {
+export default class VrmResidentGroupForm {
   readonly residentGroup = input<ResidentGroup>();
 
   private readonly overlay = inject(OverlayService);
@@ -60,7 +60,7 @@ export class VrmResidentGroupForm {
 
   protected manage() {
     return this.overlay.showModal(
-      () => import('./group-members.picker').then(({ VrmGroupMembersPicker }) => VrmGroupMembersPicker),
+      () => import('./group-members.picker'),
       { residentGroup: this.residentGroup() },
       { size: 'sm' },
     );

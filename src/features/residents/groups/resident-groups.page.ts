@@ -36,7 +36,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
     </vrm-named-records>
   `,
 })
-export class ResidentGroupsPage {
+export default class ResidentGroupsPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectByGroup);
@@ -51,10 +51,7 @@ export class ResidentGroupsPage {
   ]);
 
   protected edit(residentGroup?: ResidentGroup) {
-    return this.overlay.showModal(
-      () => import('./resident-group.form').then(({ VrmResidentGroupForm }) => VrmResidentGroupForm),
-      { residentGroup },
-    );
+    return this.overlay.showModal(() => import('./resident-group.form'), { residentGroup });
   }
 
   protected async delete({ id, name }: ResidentGroup) {

@@ -45,7 +45,7 @@ import { groupTitle } from './group-title';
     </vrm-modal-frame>
   `,
 })
-export class VrmResidentGroupsPicker {
+export default class VrmResidentGroupsPicker {
   readonly residentId = input.required<string>();
 
   private readonly authorization = inject(PermissionService);

@@ -47,7 +47,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     }
   `,
 })
-export class ResidentsListPage {
+export default class ResidentsListPage {
   private readonly facility = inject(CurrentFacility).record;
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
@@ -81,6 +81,6 @@ export class ResidentsListPage {
       const message = 'You have reached the maximum number of residents for this facility.';
       return this.overlay.showAlert(message, 'Facility Capacity Reached');
     }
-    await this.overlay.showModal(() => import('../form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm));
+    await this.overlay.showModal(() => import('../form/resident.form'));
   }
 }

@@ -35,7 +35,7 @@ import { dosesAfter } from '../form/doses-after';
   templateUrl: './move-resident.form.html',
   styleUrl: './move-resident.form.css',
 })
-export class VrmMoveResidentForm {
+export default class VrmMoveResidentForm {
   readonly resident = input.required<ResidentVM>();
 
   private readonly frame = inject(VerimoModal);

@@ -50,7 +50,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
     }
   `,
 })
-export class VrmStaffGroupMembersPicker {
+export default class VrmStaffGroupMembersPicker {
   readonly facilityUserGroup = input.required<FacilityUserGroup>();
 
   private readonly store = inject(Store);

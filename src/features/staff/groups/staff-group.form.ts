@@ -31,7 +31,7 @@ import { VrmGroupMembers } from '../../../ui/people/group-members';
     </vrm-form-modal>
   `,
 })
-export class VrmStaffGroupForm {
+export default class VrmStaffGroupForm {
   readonly facilityUserGroup = input<FacilityUserGroup>();
 
   private readonly overlay = inject(OverlayService);
@@ -66,7 +66,7 @@ export class VrmStaffGroupForm {
 
   protected manage() {
     return this.overlay.showModal(
-      () => import('./group-members.picker').then(({ VrmStaffGroupMembersPicker }) => VrmStaffGroupMembersPicker),
+      () => import('./group-members.picker'),
       { facilityUserGroup: this.facilityUserGroup() },
       { size: 'sm' },
     );

@@ -37,7 +37,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
     </vrm-named-records>
   `,
 })
-export class StaffGroupsPage {
+export default class StaffGroupsPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly members = this.store.selectSignal(FacilityUserGroupMembersSelectors.selectAll);
@@ -52,12 +52,9 @@ export class StaffGroupsPage {
   );
 
   protected edit(facilityUserGroup?: FacilityUserGroup) {
-    return this.overlay.showModal(
-      () => import('./staff-group.form').then(({ VrmStaffGroupForm }) => VrmStaffGroupForm),
-      {
-        facilityUserGroup,
-      },
-    );
+    return this.overlay.showModal(() => import('./staff-group.form'), {
+      facilityUserGroup,
+    });
   }
 
   protected async delete({ id, name }: FacilityUserGroup) {

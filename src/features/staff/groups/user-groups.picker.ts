@@ -48,7 +48,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     </vrm-modal-frame>
   `,
 })
-export class VrmUserGroupsPicker {
+export default class VrmUserGroupsPicker {
   readonly facilityUser = input.required<FacilityUser>();
 
   private readonly store = inject(Store);

@@ -67,7 +67,7 @@ const NO_NAMES = { firstName: '', middleName: null, lastName: '', displayName: n
     }
   `,
 })
-export class VrmNewFacilityUserForm {
+export default class VrmNewFacilityUserForm {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly allRoles = inject(Store).selectSignal(RolesSelectors.selectAll);
@@ -150,7 +150,7 @@ export class VrmNewFacilityUserForm {
 
   protected async chooseRoles() {
     const { roleIds } = this.draft().record();
-    const load = () => import('../profile/role-picker.form').then(({ VrmRolePickerForm }) => VrmRolePickerForm);
+    const load = () => import('../profile/role-picker.form');
     const chosen = await this.overlay.showModal<Pick<NewUser, 'roleIds'>>(load, { roleIds }, { size: 'sm' });
     if (chosen) this.draft().set({ roleIds: chosen.roleIds });
   }

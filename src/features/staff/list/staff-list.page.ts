@@ -53,7 +53,7 @@ const NO_USERS: Record<Status, string> = {
     }
   `,
 })
-export class StaffListPage {
+export default class StaffListPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);
@@ -100,11 +100,7 @@ export class StaffListPage {
   }
 
   protected add() {
-    return this.overlay.showModal(
-      () => import('./new-user.form').then(({ VrmNewFacilityUserForm }) => VrmNewFacilityUserForm),
-      {},
-      { size: 'md' },
-    );
+    return this.overlay.showModal(() => import('./new-user.form'), {}, { size: 'md' });
   }
 
   protected invite({ id }: StaffVM) {

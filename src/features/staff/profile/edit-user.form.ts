@@ -47,7 +47,7 @@ const optional = { defaultValue: null, half: true } as const;
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [record]="stored()" />',
 })
-export class VrmEditFacilityUserForm {
+export default class VrmEditFacilityUserForm {
   readonly facilityUser = input.required<FacilityUser>();
   readonly part = input.required<'basic' | 'address'>();
 

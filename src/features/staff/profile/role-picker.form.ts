@@ -34,7 +34,7 @@ interface Holder {
     <vrm-form-modal [form]="form()" [initialValues]="{ roleIds: roleIds() }" [loader]="loader" [record]="holder()" />
   `,
 })
-export class VrmRolePickerForm {
+export default class VrmRolePickerForm {
   readonly facilityUser = input<FacilityUser>();
   readonly roleIds = input<string[]>([]);
 

@@ -63,7 +63,7 @@ const RECORDS = {
   templateUrl: './staff-profile.page.html',
   styleUrl: './staff-profile.page.css',
 })
-export class StaffProfilePage {
+export default class StaffProfilePage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
@@ -99,7 +99,7 @@ export class StaffProfilePage {
 
   protected edit(part: 'basic' | 'address') {
     return this.overlay.showModal(
-      () => import('./edit-user.form').then(({ VrmEditFacilityUserForm }) => VrmEditFacilityUserForm),
+      () => import('./edit-user.form'),
       { facilityUser: this.user(), part },
       { size: 'md' },
     );
@@ -121,11 +121,7 @@ export class StaffProfilePage {
   }
 
   protected manageRoles() {
-    return this.overlay.showModal(
-      () => import('./role-picker.form').then(({ VrmRolePickerForm }) => VrmRolePickerForm),
-      { facilityUser: this.user() },
-      { size: 'sm' },
-    );
+    return this.overlay.showModal(() => import('./role-picker.form'), { facilityUser: this.user() }, { size: 'sm' });
   }
 
   protected async removeRole(role: { id: string; name: string }) {
@@ -138,7 +134,7 @@ export class StaffProfilePage {
 
   protected manageGroups() {
     return this.overlay.showModal(
-      () => import('../groups/user-groups.picker').then(({ VrmUserGroupsPicker }) => VrmUserGroupsPicker),
+      () => import('../groups/user-groups.picker'),
       { facilityUser: this.user() },
       { size: 'sm' },
     );

@@ -42,7 +42,7 @@ import { selectPermissionGroups } from './permission-groups';
   templateUrl: './role.page.html',
   styleUrl: './role.page.css',
 })
-export class FacilityRolePage {
+export default class FacilityRolePage {
   private readonly authorization = inject(PermissionService);
   private readonly me = inject(CurrentFacility).me;
   private readonly settings = inject(CurrentFacility).settings;

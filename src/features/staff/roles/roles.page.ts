@@ -34,7 +34,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
     </vrm-named-records>
   `,
 })
-export class FacilityRolesPage {
+export default class FacilityRolesPage {
   private readonly overlay = inject(OverlayService);
   private readonly route = inject(ActivatedRoute);
   private readonly router = inject(Router);
@@ -43,7 +43,9 @@ export class FacilityRolesPage {
   private readonly all = this.store.selectSignal(RolesSelectors.selectRolesListVM);
   protected readonly roles = computed(() =>
     this.all().map(({ id, name, description, activePermissions }) => ({
-      ...{ id, description, name: name || 'Untitled Role' },
+      id,
+      description,
+      name: name || 'Untitled Role',
       size: counted(activePermissions, 'permission'),
     })),
   );

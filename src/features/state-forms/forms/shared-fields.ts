@@ -50,6 +50,10 @@ export const telephone = (label = 'Telephone'): Field<string, Answers> => phone(
 /** The fields of `custom('Address')`. The country is kept and not asked. */
 export const postalAddress = fields<Address>({ ...address, country: hidden('US') });
 export const emptyAddress: Address = {
-  ...{ address1: null, address2: null, city: null, state: null, postalCode: null },
+  address1: null,
+  address2: null,
+  city: null,
+  state: null,
+  postalCode: null,
   country: 'US',
 };

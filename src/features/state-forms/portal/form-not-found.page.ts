@@ -18,4 +18,4 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
     </vrm-page>
   `,
 })
-export class FormNotFoundPage {}
+export default class FormNotFoundPage {}

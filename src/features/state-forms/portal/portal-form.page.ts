@@ -41,7 +41,7 @@ const overview = '/documents-portal/overview';
   templateUrl: './portal-form.page.html',
   styleUrl: './portal-form.page.css',
 })
-export class PortalFormPage {
+export default class PortalFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly send = sender({ ofForm: true });
@@ -70,8 +70,14 @@ export class PortalFormPage {
   protected readonly around = computed((): Surroundings => {
     const { type = null, state = null } = this.document()?.facility ?? {};
     return {
-      ...{ me: null, mayRecordForOthers: false, mayShareWithAgencies: false, maySeeNumbers: false },
-      ...{ facilityType: type, facilityState: state, deathReportAddress: null, now: nowText() },
+      me: null,
+      mayRecordForOthers: false,
+      mayShareWithAgencies: false,
+      maySeeNumbers: false,
+      facilityType: type,
+      facilityState: state,
+      deathReportAddress: null,
+      now: nowText(),
     };
   });
   protected readonly requests: FormRequests = {

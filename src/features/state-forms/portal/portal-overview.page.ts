@@ -54,7 +54,7 @@ type Choice = 'upload' | 'download';
   templateUrl: './portal-overview.page.html',
   styleUrl: './portal-overview.page.css',
 })
-export class PortalOverviewPage {
+export default class PortalOverviewPage {
   private readonly client = inject(ServiceClient);
   private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
@@ -108,8 +108,7 @@ export class PortalOverviewPage {
   }
 
   private async upload(document: DocumentVM) {
-    const load = () =>
-      import('../../../ui/files/file-dropbox.modal').then(({ VrmFileDropboxModal }) => VrmFileDropboxModal);
+    const load = () => import('../../../ui/files/file-dropbox.modal');
     const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
     if (!file) return;
     const { id } = document;

@@ -30,7 +30,7 @@ type Mode = Signature['signatureType'];
   templateUrl: './signature-pad.modal.html',
   styleUrl: './signature-pad.modal.css',
 })
-export class SignaturePadModal {
+export default class SignaturePadModal {
   readonly subtitle = input('');
 
   private readonly frame = inject<VerimoModal<Signature>>(VerimoModal);

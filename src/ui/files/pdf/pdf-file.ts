@@ -26,10 +26,14 @@ export class PdfFile {
   static async open(url: string) {
     const port = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
     const task = getDocument({
-      ...{ url, worker: PDFWorker.create({ port }), verbosity: 0 },
+      url,
+      worker: PDFWorker.create({ port }),
+      verbosity: 0,
       // our content security policy forbids WebAssembly, so scanned pictures are decoded by scripts
-      ...{ useWasm: false, wasmUrl: `${ASSETS}wasm/` },
-      ...{ cMapUrl: `${ASSETS}cmaps/`, standardFontDataUrl: `${ASSETS}standard_fonts/` },
+      useWasm: false,
+      wasmUrl: `${ASSETS}wasm/`,
+      cMapUrl: `${ASSETS}cmaps/`,
+      standardFontDataUrl: `${ASSETS}standard_fonts/`,
     });
     try {
       return new PdfFile(task, await task.promise, port);
@@ -82,7 +86,9 @@ export class PdfFile {
     layer.replaceChildren();
     const above = { accessibilityManager: null, annotationCanvasMap: null, annotationEditorUIManager: null };
     await new AnnotationLayer({ ...shown, ...above, structTreeLayer: null, commentManager: null }).render({
-      ...{ ...shown, annotations, renderForms: true },
+      ...shown,
+      annotations,
+      renderForms: true,
     });
     // the library's own size needs newer browsers
     const [left = 0, bottom = 0, right = 0, top = 0] = page.view;

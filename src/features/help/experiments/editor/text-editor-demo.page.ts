@@ -8,4 +8,4 @@ import { VrmTextEditorComponent } from './text-editor';
   host: { class: 'ion-page' },
   template: `<vrm-demo-frame title="Text Editor"><vrm-text-editor /></vrm-demo-frame>`,
 })
-export class VrmTextEditorDemoPage {}
+export default class VrmTextEditorDemoPage {}

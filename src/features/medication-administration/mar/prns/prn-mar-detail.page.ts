@@ -47,7 +47,7 @@ import { VrmRecordDoseHead } from '../record/dose-head';
   templateUrl: './prn-mar-detail.page.html',
   styleUrl: './prn-mar-detail.page.css',
 })
-export class VrmPrnMarDetailPage {
+export default class VrmPrnMarDetailPage {
   readonly defaultHref = input.required<string>();
 
   private readonly overlay = inject(OverlayService);

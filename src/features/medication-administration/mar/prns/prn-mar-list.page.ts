@@ -73,7 +73,7 @@ import { prnHistoryOf } from './prn-history';
     }
   `,
 })
-export class VrmPrnMarListPage {
+export default class VrmPrnMarListPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility).record;

@@ -84,7 +84,7 @@ const REPORTS = ['prn-report', 'mar-report', 'simplified-mar-report'] as const;
     }
   `,
 })
-export class VrmMarSummaryPage {
+export default class VrmMarSummaryPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly popover = inject(FilterPopover);
   private readonly reportOpener = inject(ReportOpener);

@@ -13,7 +13,7 @@ import { marName } from '../../../medications/public/segments';
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form()" [record]="entry()" />',
 })
-export class VrmPerformerForm {
+export default class VrmPerformerForm {
   readonly entry = input.required<MedicationMar>();
   private readonly facility = inject(CurrentFacility).record;
 

@@ -66,7 +66,7 @@ const WORDS = {
     }
   `,
 })
-export class VrmRoutineMarDetailPage {
+export default class VrmRoutineMarDetailPage {
   readonly defaultHref = input.required<string>();
 
   private readonly overlay = inject(OverlayService);
@@ -123,7 +123,7 @@ export class VrmRoutineMarDetailPage {
     const needed = ['medication.tasks.update', 'facilityUser.general.overrideRecordedBy'] as const;
     if (!needed.every((id) => this.permissions.hasPermission(id)))
       return this.overlay.showToast('failure', 'Your role does not have permission to change this information');
-    const load = () => import('./performer.form').then(({ VrmPerformerForm }) => VrmPerformerForm);
+    const load = () => import('./performer.form');
     await this.overlay.showModal(load, { entry }, { size: 'sm' });
   }
 

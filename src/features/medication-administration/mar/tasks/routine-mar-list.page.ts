@@ -67,7 +67,7 @@ import { recordedStatusOf, taskHistoryOf } from './task-history';
     }
   `,
 })
-export class VrmRoutineMarListPage {
+export default class VrmRoutineMarListPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility).record;
