@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { ActivatedRoute, isActive, Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Needs, PermissionService } from '../../store/session/permission.service';
@@ -13,7 +13,7 @@ export interface Tab extends Needs {
   /** Path of the child route. */
   path: string;
   /** Its pages. It shows only to those who may open one of them. */
-  pages?: readonly Needs[];
+  pages?: readonly (Needs & { link?: string })[];
 }
 
 /**
@@ -22,12 +22,12 @@ export interface Tab extends Needs {
  */
 @Component({
   selector: 'vrm-tabs-page',
-  imports: [IonRouterLinkWithHref, IonRouterOutlet, RouterLink, RouterLinkActive, VrmIcon],
+  imports: [IonRouterLinkWithHref, IonRouterOutlet, RouterLink, VrmIcon],
   host: { class: 'ion-page' },
   template: `
     <nav [attr.aria-label]="label()">
       @for (tab of offered(); track tab.path) {
-        <a [routerLink]="tab.path" routerDirection="root" routerLinkActive ariaCurrentWhenActive="page">
+        <a [routerLink]="tab.link" routerDirection="root" [attr.aria-current]="tab.isOpen() ? 'page' : null">
           <vrm-icon [name]="tab.icon" />{{ tab.label }}
         </a>
       }
@@ -41,10 +41,15 @@ export class VrmTabsPage {
   readonly tabs = input.required<readonly Tab[]>();
 
   private readonly authorization = inject(PermissionService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly router = inject(Router);
   protected readonly offered = computed(() =>
-    this.tabs().filter(
-      ({ pages = [{}], ...tab }) =>
-        this.authorization.meets(tab) && pages.some((page) => this.authorization.meets(page)),
-    ),
+    this.tabs().flatMap(({ pages = [{}], ...tab }) => {
+      const first = this.authorization.meets(tab) && pages.find((page) => this.authorization.meets(page));
+      if (!first) return [];
+      const url = this.router.createUrlTree([tab.path], { relativeTo: this.route });
+      // straight to the page: a redirect would keep the page before it alive
+      return { ...tab, link: first.link ?? url, isOpen: isActive(url, this.router, { queryParams: 'ignored' }) };
+    }),
   );
 }
