@@ -11,7 +11,7 @@ import type { Call } from '../records/call.ts';
 import { keepFile, storeFile } from '../records/files.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
-import { nameOf } from './medications/names.ts';
+import { medicationName } from './medications/names.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
 
@@ -64,7 +64,7 @@ export default {
       // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {
-        if (!nameOf(after)) throw new BadRequest('Enter a brand or generic name');
+        if (!medicationName(after)) throw new BadRequest('Enter a brand or generic name');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;

@@ -6,7 +6,7 @@ import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
-import { nameOf, strengthOf } from './medications/names.ts';
+import { medicationName, strengthOf } from './medications/names.ts';
 
 /** Still to be received. */
 const OPEN: readonly MedicationOrderItem['status'][] = ['pending', 'filled'];
@@ -52,7 +52,12 @@ function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }
   const facility = call.get('facilities', call.session.facilityId);
   const lines = ordered.flatMap(({ residentId, instructions, ...medication }) => {
     const { firstName, lastName } = call.get('residents', residentId);
-    return [`${firstName} ${lastName}`, `${nameOf(medication)} ${strengthOf(medication)}`, instructions ?? '', ''];
+    return [
+      `${firstName} ${lastName}`,
+      `${medicationName(medication)} ${strengthOf(medication)}`,
+      instructions ?? '',
+      '',
+    ];
   });
   const day = call.inZone(createdAt).toFormat('DD');
   return pdf(`Order ${orderNumber}`, [facility.displayName ?? facility.name, `To: ${name}`, day, '', ...lines]);

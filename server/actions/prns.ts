@@ -10,7 +10,7 @@ import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
 import { checkLimits } from './medications/limits.ts';
-import { nameOf } from './medications/names.ts';
+import { medicationName } from './medications/names.ts';
 import { checkAsNeededDose } from './medications/prescribed-dose.ts';
 
 /** All types of log except activities, which have several residents. */
@@ -41,7 +41,7 @@ function checkCorrection(call: Call, { id: prnId, createdBy }: Prn, amounts: rea
 
 /** What the form requires of a dose. */
 function checkGiven(medication: Medication, { reason }: Prn, amounts: readonly PrnAmount[] = []) {
-  if (!medication.isPrn) throw new Conflict(`${nameOf(medication)} is not given as needed.`);
+  if (!medication.isPrn) throw new Conflict(`${medicationName(medication)} is not given as needed.`);
   if (!reason?.trim()) throw new BadRequest('Enter a reason');
   if (!amounts.length) throw new BadRequest('Enter the amount');
 }

@@ -1,7 +1,7 @@
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import type { Entry, Fields } from '../records/relations.ts';
 import type { DemoFacility } from './demo-facility.ts';
-import { nameOf, prescriptionsOf } from './prescriptions.ts';
+import { recordName, prescriptionsOf } from './prescriptions.ts';
 
 export const after = ['medications'];
 
@@ -22,7 +22,7 @@ const contents: Record<string, string> = { eyedrops: '2.5', injection: '10' };
 /** One package in use of each medication: `item of medication 0 Lisinopril`. */
 export default (facility: DemoFacility) => {
   prescriptionsOf(facility).forEach((one, index) => {
-    const name = nameOf(one);
+    const name = recordName(one);
     const fields = packageOf(facility.call.get('medications', facility.idOf(name)), index);
     const emptyOn = facility.at(-33, '20:00');
     if (facility.isMain && refilled.includes(name))

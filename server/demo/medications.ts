@@ -2,7 +2,7 @@ import { planLater } from '../actions/medications/plan.ts';
 import { updateMedication } from '../actions/medications/versions.ts';
 import type { Fields } from '../records/relations.ts';
 import { cycle, type DemoFacility } from './demo-facility.ts';
-import { fieldsOf, nameOf, prescriptionsOf, type Prescription } from './prescriptions.ts';
+import { fieldsOf, recordName, prescriptionsOf, type Prescription } from './prescriptions.ts';
 
 export const after = ['residents'];
 
@@ -42,10 +42,10 @@ function prescribe(facility: DemoFacility, one: Prescription) {
     { ...schedule, dtstart: begin, until: facility.at(first!.days - since - 1, '23:59'), dose: { value: first!.dose } },
     { ...schedule, dtstart: facility.at(first!.days - since) },
   ];
-  return facility.add('medications', nameOf(one), {
+  return facility.add('medications', recordName(one), {
     ...fields,
     residentId: facility.idOf(`resident ${of}`),
-    batchId: facility.idOf(`batch of ${nameOf(one)}`),
+    batchId: facility.idOf(`batch of ${recordName(one)}`),
     medicalProfessionalId: facility.idOf(`professional ${cycle([0, 1, 2, 1], of)}`),
     pharmacyId: facility.idOf(`pharmacy ${facility.isMain ? of % 2 : 0}`),
     startDate: facility.at(-since - 1),

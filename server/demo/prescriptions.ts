@@ -214,7 +214,7 @@ export const prescriptionsOf = ({ isMain, place }: DemoFacility): Prescription[]
       ].flat()
     : elsewhere;
 
-export const nameOf = ({ of, drug }: Prescription) => `medication ${of} ${drug.replace(/ \S+ \S+$/, '')}`;
+export const recordName = ({ of, drug }: Prescription) => `medication ${of} ${drug.replace(/ \S+ \S+$/, '')}`;
 
 /** `5..10` → a range, `200 400` → a choice */
 function doseOf(dose: Prescription['dose']) {

@@ -47,7 +47,7 @@ export function keepFile(
 /** Adds a URL that opens the file for an hour, without signing in. */
 export function signFile(call: Call, file: Entry): Entry {
   const expiresAt = new Date(Date.now() + hour * 1000).toISOString();
-  return { ...file, url: signedUrl(call, file.id, nameOf(file)), expiresAt };
+  return { ...file, url: signedUrl(call, file.id, fileName(file)), expiresAt };
 }
 
 function signedUrl(call: Call, id: string, name: string) {
@@ -71,7 +71,7 @@ export function offerFile(call: Call, contents: Contents): string {
   return signedUrl(call, id, contents.name);
 }
 
-const nameOf = (file: Entry): string => file.path.split('/').at(-1);
+const fileName = (file: Entry): string => file.path.split('/').at(-1);
 
 /** The file behind a signed URL. */
 export function readFileOf(database: Database, token: unknown): Contents {
@@ -79,5 +79,5 @@ export function readFileOf(database: Database, token: unknown): Contents {
   const passed = passing.get(id);
   if (passed) return passed;
   const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!.json);
-  return { contentType: file.contentType, name: nameOf(file), bytes: database.contents(id)! };
+  return { contentType: file.contentType, name: fileName(file), bytes: database.contents(id)! };
 }

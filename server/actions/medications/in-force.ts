@@ -4,7 +4,7 @@ import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { nameOf } from './names.ts';
+import { medicationName } from './names.ts';
 
 /** All versions of a prescription: which one applies depends on the moment. */
 export const versionsOf = (call: Call, batchId: string) =>
@@ -14,7 +14,7 @@ const stops: Partial<Record<Obstacle['reason'], string>> = { hold: 'On hold', en
 
 /** Refuses a dose of a medication that is on hold or has ended. */
 export function refuseStopped(medication: Medication, reason: Obstacle['reason'] | undefined) {
-  if (reason && stops[reason]) throw new Conflict(`${stops[reason]}: ${nameOf(medication)}.`);
+  if (reason && stops[reason]) throw new Conflict(`${stops[reason]}: ${medicationName(medication)}.`);
 }
 
 /**
@@ -37,7 +37,7 @@ export function checkAsNeeded(call: Call, medication: Medication, givenAt: strin
   refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt, givenAt }));
   const inForce = versionAt(versionsOf(call, medication.batchId), givenAt);
   if (inForce && inForce.version > medication.version)
-    throw new Conflict(`${nameOf(medication)} has changed in the meantime. Choose it again.`);
+    throw new Conflict(`${medicationName(medication)} has changed in the meantime. Choose it again.`);
 }
 
 type Taken = readonly { medicationInventoryItemId?: string | null }[];

@@ -1,7 +1,7 @@
 import { measurements } from '../../../src/core/lookups/medications.ts';
 
 /** `Tylenol (Acetaminophen)`, or the only name */
-export const nameOf = ({
+export const medicationName = ({
   brandName,
   genericName,
 }: Partial<Record<'brandName' | 'genericName', string | null>>): string =>

@@ -5,7 +5,7 @@ import { isLogDependencyDose } from '../../../src/core/doses/dose.ts';
 import { logDetails } from '../../../src/core/logs/log-types.ts';
 import type { Medication, MedicationTask, Prn } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { nameOf } from './names.ts';
+import { medicationName } from './names.ts';
 
 type Amounts = Parameters<typeof satisfyDose>[0];
 interface Taken {
@@ -28,7 +28,7 @@ function checkAmounts(
   logOf: { medicationTaskId: string } | { prnId: string },
   { given, stored, note, mayDiffer }: Taken,
 ) {
-  const name = nameOf(medication);
+  const name = medicationName(medication);
   const type = isLogDependencyDose(holder.dose) ? logDetails[holder.dose.type] : undefined;
   const [log] = type ? call.list(type.table, { ...logOf, $sort: { recordAt: -1 }, $limit: 1 } as object) : [];
   const { status, dose, omitNotes } = doseInForce(holder, { ...medication, statusId: 'active' }, log);

@@ -3,7 +3,7 @@ import { measurements } from '../../../src/core/lookups/medications.ts';
 import type { Call } from '../../records/call.ts';
 import type { OmittedMedication } from '../../../src/data/entities/records.ts';
 import type { Body } from '../../records/query-types.ts';
-import { nameOf } from './names.ts';
+import { medicationName } from './names.ts';
 
 const reasons: Partial<Record<OmittedMedication['reasonId'], Drugs['reason']>> = {
   refused: 'refused-by-resident',
@@ -33,7 +33,7 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
       birthDate: resident?.birthDate ?? null,
     },
     medicationDetails: {
-      nameOrDescription: nameOf(medication),
+      nameOrDescription: medicationName(medication),
       rxNumber: item?.rxNumber ?? null,
       fillDate: item?.fillDate ?? null,
       pharmacy: (item?.pharmacy ?? pharmacy)?.name ?? null,

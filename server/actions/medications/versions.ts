@@ -8,7 +8,7 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
-import { nameOf } from './names.ts';
+import { medicationName } from './names.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -130,7 +130,9 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   if (!statusId) return call.patch('medications', id, changes);
   // a colleague may have ended what a form still shows as active or on hold, and then its doses must not come back
   if (medication.statusId === 'dc')
-    throw new Conflict(`${nameOf(medication)} was discontinued in the meantime. Only a new prescription resumes it.`);
+    throw new Conflict(
+      `${medicationName(medication)} was discontinued in the meantime. Only a new prescription resumes it.`,
+    );
   const now = new Date().toISOString();
   const patchAll = (data: Body<'medications'>) => {
     for (const version of running(call, medication)) call.patch('medications', version.id, data);

@@ -27,7 +27,7 @@ function toData(value: unknown, path: string, state: State): unknown {
     if (typeof value === 'symbol') return `[SYMBOL(${String(value)})]`;
     if (typeof value === 'function') return '[FUNCTION]';
     if (typeof value !== 'object' || !value) return value;
-    const named = nameOf(value as Record<string, unknown>);
+    const named = typeName(value as Record<string, unknown>);
     if (named) return named;
     if (state.parents.has(value)) return `[CIRCULAR: ${state.parents.get(value) || '[ROOT]'}]`;
     if (state.parents.size >= DEPTH) return `[DEPTH_LIMIT(${DEPTH})]`;
@@ -57,7 +57,7 @@ function textData(value: string, { disableTruncation }: LogOptions) {
 }
 
 /** A short form for objects whose data is not worth logging. */
-function nameOf(value: Record<string, unknown>) {
+function typeName(value: Record<string, unknown>) {
   if (value instanceof Date) return { __date: isNaN(+value) ? 'Invalid Date' : value.toISOString() };
   if (value['isLuxonDateTime'] === true) return { __dateTime: (value as any).toUTC().toISO() };
   if (value instanceof WeakSet) return '[WEAKSET]';

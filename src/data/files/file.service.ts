@@ -67,7 +67,7 @@ export class FileService {
     if (!file) return logger.warn('No file or fileId provided to download()', { fileOrId });
     if (!file.url) return;
     const data = await this.fetch(file.url);
-    if (this.phone.platform === 'web') return saveInBrowser(data, nameOf(file));
+    if (this.phone.platform === 'web') return saveInBrowser(data, fileName(file));
     await this.openOnPhone(await this.saveOnPhone(file, data), file.contentType);
   }
 
@@ -85,13 +85,13 @@ export class FileService {
    * user has changed it, for example by filling in a form.
    */
   async share(file: FileToFetch, data?: Blob) {
-    if (this.phone.platform === 'web') return data ? saveInBrowser(data, nameOf(file)) : this.download(file);
+    if (this.phone.platform === 'web') return data ? saveInBrowser(data, fileName(file)) : this.download(file);
     if (!data && !file.url) return;
     const saved = data
       ? await this.writeOnPhone(file, data)
       : await this.saveOnPhone(file, await this.fetch(file.url!));
     const { Share } = await this.phone.share();
-    await Share.share({ title: nameOf(file), files: [saved] });
+    await Share.share({ title: fileName(file), files: [saved] });
   }
 
   private sign(fileId: string, action: { getUrl: true } | { signFile: object }) {
@@ -147,10 +147,10 @@ export class FileService {
   }
 }
 
-const nameOf = ({ path, contentType }: FileToFetch) => safeFileName(path.split('/').at(-1)!, contentType);
+const fileName = ({ path, contentType }: FileToFetch) => safeFileName(path.split('/').at(-1)!, contentType);
 
 /** Each file has its own folder, so that two files with the same name are never mixed up. */
-const placeOf = (file: FileToFetch) => `${file.id}/${nameOf(file)}`;
+const placeOf = (file: FileToFetch) => `${file.id}/${fileName(file)}`;
 
 function saveInBrowser(data: Blob, name: string) {
   const link = document.createElement('a');

@@ -24,7 +24,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
             <li>
               <vrm-avatar [of]="one.facilityUser" />
               <span class="row-text">
-                <b>{{ one.facilityUser ? nameOf(one.facilityUser) : '' }}</b>
+                <b>{{ one.facilityUser ? staffName(one.facilityUser) : '' }}</b>
               </span>
             </li>
           }
@@ -48,7 +48,7 @@ export default class AcknowledgementsModal {
 
   protected readonly frame = inject(VerimoModal);
   private readonly store = inject(Store);
-  protected readonly nameOf = staffName;
+  protected readonly staffName = staffName;
 
   private readonly select = computed(() => this.store.selectSignal(selectAcknowledgementLists(this.announcement().id)));
   protected readonly acknowledgements = computed(() => this.select()());

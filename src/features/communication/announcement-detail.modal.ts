@@ -48,7 +48,7 @@ export default class AnnouncementDetailModal {
     source: () => this.all().find(({ id }) => id === this.announcement().id),
     computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
   });
-  protected readonly nameOf = staffName;
+  protected readonly staffName = staffName;
   protected readonly text = signal('');
   protected readonly isSending = signal(false);
 

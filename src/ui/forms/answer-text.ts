@@ -19,7 +19,7 @@ export function answerTexts(ft: FacilityTime, staffName: (id: string) => string 
     const value = answers[field.key];
     if (field.format) return field.format(value, answers) ?? '';
     if (value == null || value === '') return '';
-    const nameOf = (id: unknown) =>
+    const optionName = (id: unknown) =>
       evaluate<readonly Option[], Values>(field.options ?? [], answers).find((option) => option.id === id)?.name;
     switch (field.kind) {
       case 'yesNo':
@@ -27,7 +27,7 @@ export function answerTexts(ft: FacilityTime, staffName: (id: string) => string 
         return (field.labels ?? ['Yes', 'No'])[value ? 0 : 1];
       case 'choice':
       case 'select':
-        return nameOf(value) ?? String(value);
+        return optionName(value) ?? String(value);
       case 'staffMember':
         return staffName(value) ?? '';
       case 'phone':

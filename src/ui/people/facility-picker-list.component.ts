@@ -6,7 +6,7 @@ import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities
 import { VrmIcon } from '../components/icon';
 import { AddressPipe } from '../pipes/text-pipes';
 
-const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
+const facilityName = ({ displayName, name }: FacilityVM) => displayName || name;
 /** An organization whose first facility was opened to the user just now has no name here until the next start. */
 const ownerOf = ({ organizationName }: FacilityVM) => organizationName ?? 'Other Organizations';
 const searched = ['name', 'displayName'] as const;
@@ -65,7 +65,7 @@ export class FacilityPickerListComponent {
     const shown = this.facilities()
       .filter(({ orgId }) => !this.currentOrgOnly() || orgId === this.current()?.orgId)
       .filter((facility) => !typed || fields.some((field) => facility[field]?.toLowerCase().includes(typed)))
-      .sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+      .sort((a, b) => facilityName(a).localeCompare(facilityName(b)));
     const names = [...new Set(shown.map(ownerOf))].sort();
     return names.map((name) => ({
       name,

@@ -12,7 +12,7 @@ import { forWhom } from './for-whom';
     <vrm-avatar type="resident" [of]="resident()" />
     <div>
       <ng-content />
-      <p>{{ nameOf({ residentId: residentId() }) }}</p>
+      <p>{{ residentName({ residentId: residentId() }) }}</p>
     </div>
   `,
   styles: `
@@ -37,5 +37,5 @@ export class VrmForResident {
   readonly residentId = input.required<string>();
   private readonly residents = inject(Store).selectSignal(ResidentsSelectors.selectEntities);
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
-  protected readonly nameOf = forWhom();
+  protected readonly residentName = forWhom();
 }

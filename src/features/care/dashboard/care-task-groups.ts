@@ -19,7 +19,7 @@ export interface CareTaskGroupView {
 
 export type GroupBy = 'time' | 'resident';
 const isDone = ({ currentState }: CareTaskGraph) => currentState !== 'scheduled';
-const nameOf = ({ resident }: CareTaskGraph) => textFormatters.fullName(resident ?? {});
+const residentName = ({ resident }: CareTaskGraph) => textFormatters.fullName(resident ?? {});
 const itemOf = ({ carePlanItem }: CareTaskGraph) => carePlanItem?.name ?? '';
 
 const ALL_DAY = 'All Day';
@@ -45,14 +45,14 @@ export function groupsOf(
 ): CareTaskGroupView[] {
   const counted = tasks.filter((task) => task.currentState !== 'completed' || isListed(task));
   const ofTime = grouping === 'time';
-  const sorted = [...counted].sort(inOrderOf(itemOf)).sort(ofTime ? inOrderOf(nameOf) : byTime);
+  const sorted = [...counted].sort(inOrderOf(itemOf)).sort(ofTime ? inOrderOf(residentName) : byTime);
   const groups = groupBy(sorted, (task) => (ofTime ? hourOf(task, ft) : task.residentId));
   return Object.entries(groups)
     .map(([id, careTasks = []]) => ({ id, careTasks, first: [...careTasks].sort(byTime)[0]! }))
-    .sort((a, b) => (ofTime ? byTime : inOrderOf(nameOf))(a.first, b.first))
+    .sort((a, b) => (ofTime ? byTime : inOrderOf(residentName))(a.first, b.first))
     .map(({ id, careTasks, first }) => ({
       id,
-      name: ofTime ? id : nameOf(first),
+      name: ofTime ? id : residentName(first),
       ...(!ofTime && { resident: first.resident }),
       careTasks: careTasks.filter(isListed),
       done: careTasks.filter(isDone).length,

@@ -39,7 +39,7 @@ export default class CommunityLibraryModal {
   private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
   private readonly all = this.store.selectSignal(selectDocumentCollections);
   protected readonly frame = inject<VerimoModal<readonly string[]>>(VerimoModal);
-  protected readonly nameOf = documentName;
+  protected readonly documentName = documentName;
   protected readonly counted = counted;
   protected readonly scopeOf = (scope: any) => lookupValue('documentScopes', scope);
 

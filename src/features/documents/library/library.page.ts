@@ -79,7 +79,7 @@ export default class VrmFacilityDocumentLibraryPage {
   protected readonly typed = signal('');
   protected readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly counted = counted;
-  protected readonly nameOf = documentName;
+  protected readonly documentName = documentName;
   protected readonly loader = loader('document library', () => {
     const packet = { libraryDocumentTemplatePacket: true };
     const $eager = { file: true, libraryDocumentTemplate: true, packetTemplates: { packet } };

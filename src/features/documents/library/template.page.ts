@@ -73,7 +73,7 @@ export default class VrmDocumentTemplateDetailsPage {
   private readonly library = this.store.selectSignal(entitySelectors('libraryDocumentTemplates').selectEntities);
   private readonly files = this.store.selectSignal(entitySelectors('files').selectEntities);
 
-  protected readonly nameOf = documentName;
+  protected readonly documentName = documentName;
   protected readonly template = this.store.selectSignal(
     selectByParam(DocumentTemplatesSelectors.selectEntities, 'documentTemplateId'),
   );

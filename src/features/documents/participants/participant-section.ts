@@ -29,7 +29,7 @@ import type { ParticipantAnswers } from './participant.form';
 import type { BasicIdentity } from './person.form';
 
 const PAUSE = 300;
-const nameOf = (role: string) =>
+const roleName = (role: string) =>
   `${role === 'editor' ? '' : 'Signer: '}${LOOKUPS_BY_ID.documentParticipantRoles[role]?.name}`;
 
 /** The people of one document, or of several at once: who they are, and a search to add others. */
@@ -70,9 +70,9 @@ export class VrmParticipantSection {
     const roles = [...this.asked()].map(([id, count]) => {
       const taken = this.countIn(id);
       const aside = this.documents().length > 1 ? `(${taken} / ${counted(count, 'Doc')})` : undefined;
-      return { id, name: nameOf(id), aside, isMissing: taken < count };
+      return { id, name: roleName(id), aside, isMissing: taken < count };
     });
-    return [...roles, { id: 'editor' as const, name: nameOf('editor'), aside: undefined, isMissing: false }].map(
+    return [...roles, { id: 'editor' as const, name: roleName('editor'), aside: undefined, isMissing: false }].map(
       (role) => ({ ...role, description: LOOKUPS_BY_ID.documentParticipantRoles[role.id]?.description ?? undefined }),
     );
   });
@@ -103,7 +103,7 @@ export class VrmParticipantSection {
     });
   }
 
-  protected readonly nameOf = nameOf;
+  protected readonly roleName = roleName;
   protected countOf({ role, participationCount }: ConsolidatedItem) {
     const total = this.asked().get(role) ?? 0;
     return this.documents().length > 1 && total

@@ -50,7 +50,7 @@ export default class VrmDocumentPacketsPage {
   private readonly store = inject(Store);
   private readonly templatePackets = this.store.selectSignal(DocumentTemplatePacketsSelectors.selectAll);
   protected readonly owner = ownerInUrl();
-  protected readonly nameOf = documentName;
+  protected readonly documentName = documentName;
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
   protected readonly loader = loader('document packets', ({ params }) => {

@@ -52,5 +52,5 @@ export default class VrmNarcoticCountListPage {
     return NarcoticCountListPageActions.getMedications({ params: { query } });
   });
   protected readonly groups = computed(() => narcoticsOf(this.items()));
-  protected readonly nameOf = medicationName;
+  protected readonly medicationName = medicationName;
 }

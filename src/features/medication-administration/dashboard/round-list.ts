@@ -28,7 +28,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
           <vrm-avatar type="resident" [of]="round.resident" />
         }
         <span class="row-text">
-          <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
+          <b>{{ by() === 'resident' ? residentName(round.resident) : round.time }}</b>
           <vrm-missed [count]="missedIn(round)" />
         </span>
         <vrm-count [of]="round" />
@@ -40,7 +40,7 @@ export class VrmRoundList {
   readonly rounds = input.required<readonly Round[]>();
   /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
-  protected readonly nameOf = textFormatters.fullName;
+  protected readonly residentName = textFormatters.fullName;
   protected readonly passOf = passOf;
   private readonly rules = inject(FacilityRulesService).current;
 

@@ -102,7 +102,7 @@ export default class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.people()));
   /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
-  protected readonly nameOf = textFormatters.fullName;
+  protected readonly residentName = textFormatters.fullName;
   protected readonly passOf = passOf;
 
   protected missedIn(rounds: readonly Round[]) {

@@ -4,7 +4,7 @@ import { MedicationDestruction, MedicationDestructionItem } from '../../../data/
 import { MedicationDestructionItemsSelectors } from '../../../store/medication-administration/destructions';
 import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { amountOf, nameOf, reasonOf, strengthOf } from '../public/destruction-texts';
+import { amountOf, itemName, reasonOf, strengthOf } from '../public/destruction-texts';
 
 /** All details of an item that is to be destroyed. */
 @Component({
@@ -53,7 +53,7 @@ import { amountOf, nameOf, reasonOf, strengthOf } from '../public/destruction-te
 export class VrmMedicationDestructionItem {
   readonly item = input.required<MedicationDestructionItem>();
 
-  protected readonly name = computed(() => nameOf(this.item()));
+  protected readonly name = computed(() => itemName(this.item()));
   protected readonly reason = computed(() => reasonOf(this.item()));
   protected readonly amount = computed(() => amountOf(this.item()));
   protected readonly strength = computed(() => strengthOf(this.item()));

@@ -27,7 +27,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { openDestructionItem } from '../../medications/public/open-inventory';
 import { VrmMedicationsArea } from '../public/medications-area';
 import type { DestructionStep } from './destruction-step.form';
-import { amountOf, nameOf, reasonOf } from '../public/destruction-texts';
+import { amountOf, itemName, reasonOf } from '../public/destruction-texts';
 
 type Item = MedicationDestructionItem;
 type Destruction = MedicationDestruction;
@@ -80,7 +80,7 @@ export default class VrmDashboardMedicationDestructionPage {
 
   protected readonly itemsLoader = loader('destruction items', () => events.loadMedicationDestructionItems());
   protected readonly recordsLoader = loader('destruction records', () => events.loadMedicationDestructions());
-  protected readonly nameOf = nameOf;
+  protected readonly itemName = itemName;
   protected readonly pending = computed(() => this.items().filter(({ status }) => status === 'ready-for-destruction'));
   protected readonly selections = new Selections<Item>(() => this.pending());
   /** Records that haven't been completed come first. */

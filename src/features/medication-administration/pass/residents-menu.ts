@@ -35,7 +35,7 @@ type WithTimes = Resident & { times: string[] };
                   type="button"
                   class="row"
                   [attr.aria-current]="resident.id === residentId() || null"
-                  (click)="shown.close({ id: resident.id, name: nameOf(resident), group: group.name })"
+                  (click)="shown.close({ id: resident.id, name: residentName(resident), group: group.name })"
                 >
                   <vrm-resident-avatar [resident]="resident" />
                 </button>
@@ -67,7 +67,7 @@ export default class VrmPassResidentsMenu {
   protected readonly shown = inject(VerimoModal);
   private readonly client = inject(ServiceClient);
   private readonly ft = inject(FacilityTimeService);
-  protected readonly nameOf = textFormatters.fullName;
+  protected readonly residentName = textFormatters.fullName;
 
   protected readonly residents = loaded(this.range, async (range) => {
     const reply = await findAll(this.client.service('residents'), { query: { $modify: { withMedTasks: range } } });

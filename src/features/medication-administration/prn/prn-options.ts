@@ -31,7 +31,7 @@ const WITH_PRNS = {
 /** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
   private readonly store = inject(Store);
-  private readonly nameOf = forWhom();
+  private readonly residentName = forWhom();
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
   /** Other pages may have loaded medications without their packages. Then the dose would be taken from no package. */
@@ -57,7 +57,7 @@ export class PrnOptions {
       ...(corrected ? [corrected.residentId] : []),
     ]);
     return [
-      ...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })),
+      ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }) })),
       ...loadNote(this.loader),
       ...loadNote(this.changes),
     ];

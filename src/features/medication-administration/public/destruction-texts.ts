@@ -9,7 +9,7 @@ export const strengthOf = ({ strength, measurementId }: Item) =>
   strength === '1' && measurementId === 'unit' ? '' : formatStrength(strength, measurementId);
 
 /** "Cetirizine 10 mg", or the description that was entered for an unknown medication. */
-export const nameOf = (item: Item) =>
+export const itemName = (item: Item) =>
   [item.medicationDetails?.nameOrDescription ?? 'Unknown Medication', strengthOf(item)].filter(Boolean).join(' ');
 
 /** "Quantity" and "30", or "Total" and "250 mL". */

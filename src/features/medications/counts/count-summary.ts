@@ -44,7 +44,7 @@ export class VrmCountSummary {
     return moment && this.ft.convertDateTime(moment).toRelative();
   }
 
-  protected nameOf(person: FacilityUser | undefined) {
+  protected personName(person: FacilityUser | undefined) {
     return person ? staffName(person) : 'Unknown';
   }
 

@@ -54,7 +54,7 @@ const COLORS = {
         <vrm-general-list-item
           [menuOptions]="optionsOf(count)"
           [title]="quantityOf(count)"
-          [subtitle]="count.counter ? nameOf(count.counter) : ''"
+          [subtitle]="count.counter ? staffName(count.counter) : ''"
           (menuOptionSelected)="choose($event, count)"
         >
           <vrm-pill [color]="colors[count.status]" [text]="count.status" />
@@ -89,7 +89,7 @@ export class VrmCountsCard {
   private readonly store = inject(Store);
 
   protected readonly colors = COLORS;
-  protected readonly nameOf = staffName;
+  protected readonly staffName = staffName;
   protected readonly samePerson = SAME_PERSON;
   /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
   protected optionsOf({ status }: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {

@@ -26,14 +26,17 @@ const orNone = (text: string | null | undefined) => text || 'N/A';
 
 interface Surroundings {
   ft: FacilityTime;
-  nameOf(facilityUserId: string | null): string | undefined;
+  staffName(facilityUserId: string | null): string | undefined;
 }
 
 /** Who created and changed the record, and when. */
-function authorship({ createdAt, createdBy, updatedAt, updatedBy }: MedicationVM, { ft, nameOf }: Surroundings): Fact {
+function authorship(
+  { createdAt, createdBy, updatedAt, updatedBy }: MedicationVM,
+  { ft, staffName }: Surroundings,
+): Fact {
   const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt);
   const [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy];
-  const lines = [nameOf(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
+  const lines = [staffName(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
   return { label: isUpdated ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n') };
 }
 

@@ -76,7 +76,7 @@ export default class VrmMedicationDetailInfoPage {
   /** The script can't be changed again while the previous change is being saved. */
   protected readonly mayChangeScript = computed(() => this.mayUpdate() && !this.script());
   protected readonly segments = medicationSegments;
-  protected readonly nameOf = medicationName;
+  protected readonly medicationName = medicationName;
   protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
   protected readonly loader = loader('medication', ({ params: { medicationBatchId: batchId } }) => {
     const $eager = {
@@ -91,8 +91,8 @@ export default class VrmMedicationDetailInfoPage {
   });
   protected readonly sections = computed(() => {
     const medication = this.medication();
-    const nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
-    return medication ? factsOf(medication, { ft: this.ft, nameOf }) : [];
+    const staffName = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
+    return medication ? factsOf(medication, { ft: this.ft, staffName }) : [];
   });
   protected readonly options = computed(() => medicationMenu(this.medication() ?? {}, this.mayUpdate()));
 

@@ -79,7 +79,7 @@ export class VrmDrugLookup implements OnInit {
     });
   }
 
-  protected readonly nameOf = (option: DrugOption | string | null) =>
+  protected readonly drugName = (option: DrugOption | string | null) =>
     typeof option === 'string' || !option ? (option ?? '') : `${option.drug.displayName} ${option.strength.strength}`;
 
   protected type(written: string) {
@@ -95,7 +95,7 @@ export class VrmDrugLookup implements OnInit {
 
   protected async setSelectedDrug(option: DrugOption) {
     logger.info('Selected drug', { option });
-    this.search.set(this.nameOf(option));
+    this.search.set(this.drugName(option));
     const drug = await this.load(() => this.service.getDrug(option.strength.rxcui));
     if (drug) this.fill(drug);
     else if (drug === null) logger.warn('Selected drug was not found', { option });

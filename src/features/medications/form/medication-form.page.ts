@@ -123,7 +123,7 @@ export default class VrmMedicationFormPage implements OnInit {
   protected readonly compared = COMPARED;
   protected readonly question = REJECTION;
   protected readonly reject = MedicationFormModalActions.rejectProposedChange;
-  protected readonly nameOf = medicationName;
+  protected readonly medicationName = medicationName;
   protected readonly strengthOf = medicationStrength;
 
   /** The change whose response was lost. The user has confirmed it, and the server saves it once. */

@@ -61,7 +61,7 @@ export default class VrmMedicationDetailInventoryPage {
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
 
   protected readonly segments = medicationSegments;
-  protected readonly nameOf = medicationName;
+  protected readonly medicationName = medicationName;
   protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
     const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };

@@ -32,7 +32,7 @@ import { VrmMissedTasks } from './missed-tasks';
       <ng-template let-task>
         <vrm-record-row [at]="task.scheduledFor" [link]="linkOf(task)">
           <vrm-dose-state row-start page="Missed Medication Tasks Page" [task]="task" />
-          <ng-container row-title>{{ nameOf(task) }}</ng-container>
+          <ng-container row-title>{{ nameOfDose(task) }}</ng-container>
           <p>{{ task.doseString }}</p>
         </vrm-record-row>
       </ng-template>
@@ -76,7 +76,7 @@ export default class VrmMissedMedicationsPage {
       }),
   });
 
-  protected nameOf({ medication }: MedicationTaskGraph) {
+  protected nameOfDose({ medication }: MedicationTaskGraph) {
     return medicationName(medication, 'Medication');
   }
 

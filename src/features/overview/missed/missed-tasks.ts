@@ -31,12 +31,12 @@ const OPEN = ['created', 'pop', 'scheduled'];
 
 /** By resident in the order of their names, the newest task first. */
 export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
-  const nameOf = ({ resident }: T) => [resident?.firstName ?? '', resident?.lastName ?? ''];
+  const nameParts = ({ resident }: T) => [resident?.firstName ?? '', resident?.lastName ?? ''];
   return Object.entries(groupBy(tasks, ({ residentId }) => residentId))
     .map(([id, items = []]) => ({
       id,
       name: textFormatters.fullName(items[0]!.resident ?? {}),
-      sortBy: nameOf(items[0]!).join(' '),
+      sortBy: nameParts(items[0]!).join(' '),
       items: items.toSorted((a, b) => b.scheduledFor.localeCompare(a.scheduledFor)),
     }))
     .sort((a, b) => a.sortBy.localeCompare(b.sortBy));

@@ -87,7 +87,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
             *vrmGroupItem="let item of groups()"
             [link]="linkOf(item)"
             [menuOptions]="options"
-            [title]="nameOf(item)"
+            [title]="nameOfItem(item)"
             (menuOptionSelected)="choose($event, item)"
           >
             <vrm-pill [color]="texts().color" [format]="false" [text]="dateTextOf(item)" />
@@ -130,7 +130,7 @@ export default class VrmOldStockPage {
       .sort((a, b) => a.name.localeCompare(b.name));
   });
 
-  protected nameOf({ medication }: InventoryItemVM) {
+  protected nameOfItem({ medication }: InventoryItemVM) {
     return medicationName(medication, 'Medication');
   }
 

@@ -1,7 +1,7 @@
 import { formatDose, medicationStrength } from '../../../core/doses/texts';
 import type { MedicationInventoryItem } from '../../../data/entities/records';
 import { Column, note, table } from './blocks';
-import { loadMedications, MedicationDetails, namesIn, nameOf, rxOf } from './medication-details';
+import { loadMedications, MedicationDetails, namesIn, titleOf, rxOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
 const startOf = ({ startDate, fillDate, createdAt }: MedicationInventoryItem) => startDate ?? fillDate ?? createdAt;
@@ -46,7 +46,7 @@ export const centrallyStored: Report = async (context, config) => {
 };
 
 const captionOf = (medication: MedicationDetails) =>
-  [`${nameOf(medication)}  ${medicationStrength(medication)}`, medication.instructions].filter(Boolean).join('\n');
+  [`${titleOf(medication)}  ${medicationStrength(medication)}`, medication.instructions].filter(Boolean).join('\n');
 
 const dayOfStart = (item: MedicationInventoryItem) => startOf(item).slice(0, 10);
 const inOrder = (a: MedicationInventoryItem, b: MedicationInventoryItem) =>

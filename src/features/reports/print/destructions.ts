@@ -5,7 +5,7 @@ import type {
   MedicationDestructionItem,
   MedicationInventoryItem,
 } from '../../../data/entities/records';
-import { amountOf, nameOf, reasonOf } from '../../medication-administration/public/destruction-texts';
+import { amountOf, itemName, reasonOf } from '../../medication-administration/public/destruction-texts';
 import { dosageFormName } from '../../medications/public/dosage-form-name';
 import { Column, table } from './blocks';
 import { Report, reportHead } from './report-context';
@@ -42,7 +42,7 @@ export const destructions: Report = async (context, config) => {
         const { medicationDetails, medicationInventoryItem } = item;
         const refills = medicationInventoryItem?.refills;
         const rx = `Rx#: ${medicationDetails?.rxNumber || 'Unknown'}${refills ? ` R: ${refills}` : ''}`;
-        return { text: [{ text: nameOf(item), bold: true }, `\n${rx}`] };
+        return { text: [{ text: itemName(item), bold: true }, `\n${rx}`] };
       },
       120,
     ],

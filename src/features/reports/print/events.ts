@@ -33,7 +33,7 @@ async function appointments(context: ReportContext, startAt: object) {
 }
 
 async function medicalEvents(context: ReportContext, occurredAt: object, section: ResidentReportConfigVM) {
-  const { at, day, nameOf } = context;
+  const { at, day, staffName } = context;
   const types = Object.entries<boolean>(section.getOptionValue('types') ?? {});
   const typeId = { $in: types.filter(([, isChecked]) => isChecked).map(([id]) => id) };
   const found = typeId.$in.length
@@ -44,7 +44,7 @@ async function medicalEvents(context: ReportContext, occurredAt: object, section
     ['Type', (one) => lookupValue('medicalEventTypes', one.typeId)],
     ['Date Occurred', (one) => at(one.occurredAt)],
     ['Date Returned', ({ dateReturned }) => day(dateReturned)],
-    ['Observed By', ({ observerId }) => nameOf(observerId)],
+    ['Observed By', ({ observerId }) => staffName(observerId)],
     ['Description', ({ notes }) => notes],
   ];
   return [table('Medical Events', columns, found)];

@@ -32,7 +32,7 @@ export const logs: Report = async (context, config, filters) => {
 };
 
 /** Who recorded a log and when, what it says, and the notes. */
-function columnsOf({ nameOf, at }: ReportContext, type: LogTypeId): Column<Log>[] {
+function columnsOf({ staffName, at }: ReportContext, type: LogTypeId): Column<Log>[] {
   const own = Object.entries(printColumns[type]).map(([title, cell]): Column<Log> => [
     title,
     (log) => {
@@ -41,7 +41,7 @@ function columnsOf({ nameOf, at }: ReportContext, type: LogTypeId): Column<Log>[
     },
   ]);
   return [
-    ['Recorded By', ({ recordedBy, recordAt }) => [nameOf(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 76],
+    ['Recorded By', ({ recordedBy, recordAt }) => [staffName(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 76],
     ...own,
     ['Notes', ({ notes }) => notes],
   ];

@@ -3,14 +3,14 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationSchedule } from '../../../data/entities/records';
 import { Column, table } from './blocks';
 import { LAST_STEP, lastMar, Task } from './mar-doses';
-import { amountContext, amountText, MedicationDetails, nameOf } from './medication-details';
+import { amountContext, amountText, MedicationDetails, titleOf } from './medication-details';
 import { ReportContext } from './report-context';
 
 const HOUR = 3_600_000;
 
 /** Doses that were given at another time than scheduled, or whose amount the schedule does not say. */
 export function exceptions(
-  { at, nameOf: personOf }: ReportContext,
+  { at, staffName }: ReportContext,
   tasks: readonly Task[],
   all: readonly MedicationDetails[],
 ) {
@@ -25,8 +25,8 @@ export function exceptions(
   const columns: Column<(typeof rows)[number]>[] = [
     ['Scheduled For', ({ task }) => at(task.scheduledFor), 100],
     ['Given At', ({ given }) => at(given.performedAt), 100],
-    ['Given By', ({ given }) => personOf(given.performedBy), 90],
-    ['Medication', ({ medication }) => ({ text: nameOf(medication), bold: true })],
+    ['Given By', ({ given }) => staffName(given.performedBy), 90],
+    ['Medication', ({ medication }) => ({ text: titleOf(medication), bold: true })],
     [
       'Amount',
       ({ task, medication, schedule }) =>
@@ -44,11 +44,7 @@ function prescriptionOf(task: Task, all: readonly MedicationDetails[]) {
   return { medication, schedule: medication?.schedules.find(({ id }) => id === task.medicationScheduleId) };
 }
 
-export function omissions(
-  { at, nameOf: personOf }: ReportContext,
-  tasks: readonly Task[],
-  all: readonly MedicationDetails[],
-) {
+export function omissions({ at, staffName }: ReportContext, tasks: readonly Task[], all: readonly MedicationDetails[]) {
   const rows = tasks.flatMap((task) => {
     const omission = LAST_STEP[task.currentState] === 'omit' ? lastMar(task) : undefined;
     return omission ? { task, omission, ...prescriptionOf(task, all) } : [];
@@ -56,8 +52,8 @@ export function omissions(
   const columns: Column<(typeof rows)[number]>[] = [
     ['Task Date', ({ task }) => at(task.scheduledFor), 62],
     ['Omitted Date', ({ omission }) => at(omission.performedAt), 62],
-    ['Omitted By', ({ omission }) => personOf(omission.performedBy), 62],
-    ['Medication', ({ medication }) => ({ text: medication ? nameOf(medication) : '-', bold: true })],
+    ['Omitted By', ({ omission }) => staffName(omission.performedBy), 62],
+    ['Medication', ({ medication }) => ({ text: medication ? titleOf(medication) : '-', bold: true })],
     ['Strength', ({ medication }) => medication && medicationStrength(medication), 50],
     [
       'Dose',

@@ -27,7 +27,7 @@ export interface MedicationDetails extends Medication {
 const byId = <Type extends { id: Id }>(all: readonly Type[]): Readonly<Partial<Record<Id, Type>>> =>
   Object.fromEntries(all.map((one) => [one.id, one]));
 const unique = <Type>(all: readonly (Type | null | undefined)[]) => [...new Set(all.filter((one) => one != null))];
-export const nameOf = (medication: Medication) => medicationName(medication, 'Unknown Medication');
+export const titleOf = (medication: Medication) => medicationName(medication, 'Unknown Medication');
 export const byMedicationName = sortByFields('brandName', 'genericName');
 const newestFirst = (a: { createdAt: string }, b: { createdAt: string }) => b.createdAt.localeCompare(a.createdAt);
 
@@ -86,7 +86,7 @@ export const rxOf = (item: MedicationInventoryItem | undefined) => (item?.isOTC 
 
 /** "Lisinopril 5 mg", with the name in bold. */
 export const medicationTitle = (medication: Medication) => ({
-  text: [{ text: nameOf(medication), bold: true, fontSize: 10 }, `  ${medicationStrength(medication)}`],
+  text: [{ text: titleOf(medication), bold: true, fontSize: 10 }, `  ${medicationStrength(medication)}`],
   margin: [0, 4, 0, 2],
   headlineLevel: 3,
 });

@@ -3,7 +3,7 @@ import { describeSchedule } from '../../../core/time/describe-schedule';
 import type { RecurrenceSchedule } from '../../../core/time/recurrence-schedule';
 import type { MedicationSchedule } from '../../../data/entities/records';
 import { Column, table } from './blocks';
-import { loadMedications, MedicationDetails, nameOf } from './medication-details';
+import { loadMedications, MedicationDetails, titleOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
 /**
@@ -24,7 +24,7 @@ export function scheduleText(schedule: MedicationSchedule) {
   return recurrence ? describeSchedule(recurrence) : 'Unknown schedule';
 }
 
-const name: Column<MedicationDetails> = ['Medication Name', (one) => ({ text: nameOf(one), bold: true }), 130];
+const name: Column<MedicationDetails> = ['Medication Name', (one) => ({ text: titleOf(one), bold: true }), 130];
 const strength: Column<MedicationDetails> = ['Strength', medicationStrength, 70];
 const instructions: Column<MedicationDetails> = ['Instructions', (one) => one.instructions];
 const prescriber: Column<MedicationDetails> = ['Prescriber', (one) => one.prescriberName, 90];

@@ -11,7 +11,7 @@ import type {
   PrnAmount,
 } from '../../../data/entities/records';
 import { Block, Column, note, table } from './blocks';
-import { amountContext, loadMedications, MedicationDetails, nameOf } from './medication-details';
+import { amountContext, loadMedications, MedicationDetails, titleOf } from './medication-details';
 import { medicationStrength } from '../../../core/doses/texts';
 import { Report, ReportContext, reportHead } from './report-context';
 
@@ -65,7 +65,7 @@ interface Row extends Count {
 }
 
 function countsOf(
-  { at, nameOf: personOf, signed }: ReportContext,
+  { at, staffName, signed }: ReportContext,
   medication: MedicationDetails,
   item: MedicationInventoryItem,
   counts: readonly Count[],
@@ -93,13 +93,13 @@ function countsOf(
     ['Given Routine', ({ given }) => given.quantityFromTasks],
     ['Given PRN', ({ given }) => given.quantityFromPrns],
     ['Given Total', ({ given }) => total([given.quantityFromTasks, given.quantityFromPrns])],
-    ['Counted By', ({ countedBy }) => personOf(countedBy), 80],
-    ['Witnessed By', ({ witnessedBy }) => personOf(witnessedBy), 80],
+    ['Counted By', ({ countedBy }) => staffName(countedBy), 80],
+    ['Witnessed By', ({ witnessedBy }) => staffName(witnessedBy), 80],
     ['Count', ({ countedQuantity }) => countedQuantity],
     ['Witnessed Cnt.', ({ witnessedQuantity }) => witnessedQuantity],
   ];
   const label = [
-    `${nameOf(medication)}  ${medicationStrength(medication)}`,
+    `${titleOf(medication)}  ${medicationStrength(medication)}`,
     `#${item.itemNumber}   Rx#: ${item.isOTC ? 'OTC' : (item.rxNumber ?? '-')}   R: ${item.refills ?? '-'}   Delivered Qty: ${item.amount ?? '-'}`,
   ];
   const printed = rows.filter(({ countedAt }) => countedAt >= start);

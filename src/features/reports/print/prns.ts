@@ -2,7 +2,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type { Prn, PrnAmount } from '../../../data/entities/records';
 import { Column, table } from './blocks';
-import { amountContext, amountText, loadMedications, nameOf } from './medication-details';
+import { amountContext, amountText, loadMedications, titleOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
 type Given = Prn & { amounts: readonly PrnAmount[] };
@@ -18,7 +18,7 @@ export const prns: Report = async (context, config) => {
   const medications = ids.length ? await loadMedications(context, { id: { $in: ids } }) : [];
   const medicationOf = ({ medicationId }: Given) => medications.find(({ id }) => id === medicationId);
   const columns: Column<Given>[] = [
-    ['Medication', (prn) => ({ text: nameOf(medicationOf(prn) ?? ({} as never)), bold: true }), 95],
+    ['Medication', (prn) => ({ text: titleOf(medicationOf(prn) ?? ({} as never)), bold: true }), 95],
     [
       'Amount',
       (prn) => {

@@ -73,11 +73,11 @@ export class ReportContext {
   at = (moment: DateInput | null | undefined, format: DateFormat = 'TIMESTAMP') =>
     moment ? formatDateTime(this.ft.convertDateTime(moment), format) : '';
 
-  nameOf = (staffId: Id | null | undefined) => fullName(this.staff.get(staffId ?? ''));
+  staffName = (staffId: Id | null | undefined) => fullName(this.staff.get(staffId ?? ''));
 
   /** Who did something, with the time below. */
   signed = (staffId: Id | null | undefined, moment: string | null | undefined) =>
-    [this.nameOf(staffId), this.at(moment)].filter(Boolean).join('\n');
+    [this.staffName(staffId), this.at(moment)].filter(Boolean).join('\n');
 }
 
 /** A report requests its records and returns what to print. */
