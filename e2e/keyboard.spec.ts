@@ -26,7 +26,10 @@ test('a medication round: two residents, doses given and omitted, and back to th
   const form = page.locator('ion-modal');
   await keys.reach(form.getByRole('combobox', { name: 'Reason' }));
   await page.keyboard.press('Enter');
+  const refused = page.getByRole('option', { name: 'Refused' });
+  await expect(refused).toBeVisible();
   await page.keyboard.type('Refused');
+  await expect(refused).toHaveClass(/active/);
   await page.keyboard.press('Enter');
   await keys.use(button(page, 'Submit'));
   await expect(dose).toContainText('Refused');

@@ -34,11 +34,19 @@ export const CarePlanItemSchedulesSelectors = {
 const graphOf = viewOf(
   (
     task: CareTask,
-    carePlanItem?: CarePlanItem,
-    schedule?: CarePlanItemSchedule,
-    resident?: ResidentWithRoom,
-    completor?: FacilityUser,
-    logs: readonly TypedLog[] = [],
+    {
+      carePlanItem,
+      schedule,
+      resident,
+      completor,
+      logs = [],
+    }: {
+      carePlanItem?: CarePlanItem;
+      schedule?: CarePlanItemSchedule;
+      resident?: ResidentWithRoom;
+      completor?: FacilityUser;
+      logs?: readonly TypedLog[];
+    },
   ) => ({
     ...task,
     carePlanItem,
@@ -72,14 +80,13 @@ const selectGraphOf = createSelector(
   staff.selectEntities,
   CareTaskLogsSelectors.selectCareTaskLogs,
   (itemsById, schedulesById, residents, people, logs) => (task: CareTask) =>
-    graphOf(
-      task,
-      itemsById[task.carePlanItemId],
-      schedulesById[task.carePlanItemScheduleId],
-      residents[task.residentId],
-      people[task.completedBy ?? ''],
-      logs[task.id],
-    ),
+    graphOf(task, {
+      carePlanItem: itemsById[task.carePlanItemId],
+      schedule: schedulesById[task.carePlanItemScheduleId],
+      resident: residents[task.residentId],
+      completor: people[task.completedBy ?? ''],
+      logs: logs[task.id],
+    }),
 );
 const selectGraph = (selectTask: Selector<object, CareTask | undefined>) =>
   createSelector(selectTask, selectGraphOf, (task, join) => task && join(task));

@@ -57,20 +57,24 @@ export const ResidentMedicalProfessionalsSelectors = links;
 const selectPhonesByProfessional = selectGroups(phones.selectAll, 'medicalProfessionalId');
 export const MedicalProfessionalPhonesSelectors = phones;
 
-const withPhones = viewOf((professional: MedicalProfessional, phones: readonly MedicalProfessionalPhone[] = []) => ({
-  ...professional,
-  phones,
-}));
-const ofResident = viewOf(({ id, isPrimary }: ResidentMedicalProfessional, professional: MedicalProfessional) => ({
-  ...professional,
-  isPrimary,
-  residentMedicalProfessionalId: id,
-}));
+const withPhones = viewOf(
+  (professional: MedicalProfessional, { phones = [] }: { phones?: readonly MedicalProfessionalPhone[] }) => ({
+    ...professional,
+    phones,
+  }),
+);
+const ofResident = viewOf(
+  ({ id, isPrimary }: ResidentMedicalProfessional, { professional }: { professional: MedicalProfessional }) => ({
+    ...professional,
+    isPrimary,
+    residentMedicalProfessionalId: id,
+  }),
+);
 const selectProfessionalsByResident = createSelector(links.selectAll, professionals.selectEntities, (all, byId) => {
   const byResident: Record<string, ReturnType<typeof ofResident>[]> = {};
   for (const link of all) {
     const professional = byId[link.medicalProfessionalId];
-    if (professional) (byResident[link.residentId] ??= []).push(ofResident(link, professional));
+    if (professional) (byResident[link.residentId] ??= []).push(ofResident(link, { professional }));
   }
   return byResident;
 });
@@ -79,7 +83,7 @@ export const MedicalProfessionalsSelectors = {
   ...professionals,
   selectViewModelsById: createSelector(professionals.selectAll, selectPhonesByProfessional, (all, byProfessional) =>
     keyBy(
-      all.map((professional) => withPhones(professional, byProfessional[professional.id])),
+      all.map((professional) => withPhones(professional, { phones: byProfessional[professional.id] })),
       ({ id }) => id,
     ),
   ),

@@ -35,8 +35,7 @@ export interface DocumentParticipantVM extends DocumentParticipant {
 const participantOf = viewOf(
   (
     participant: DocumentParticipant,
-    facilityUser: FacilityUser | undefined,
-    userId: string | undefined,
+    { facilityUser, userId }: { facilityUser: FacilityUser | undefined; userId: string | undefined },
   ): DocumentParticipantVM => ({
     ...participant,
     facilityUser,
@@ -49,7 +48,9 @@ const selectParticipants = createSelector(
   people,
   selectViewerId,
   (all, peopleById, userId) =>
-    all.map((participant) => participantOf(participant, peopleById[participant.facilityUserId], userId)),
+    all.map((participant) =>
+      participantOf(participant, { facilityUser: peopleById[participant.facilityUserId], userId }),
+    ),
 );
 
 interface Surroundings {
@@ -103,14 +104,25 @@ const none: readonly DocumentParticipantVM[] = [];
 const vmOf = viewOf(
   (
     document: DocumentRecord,
-    template: DocumentTemplate | undefined,
-    libraryDocumentTemplate: LibraryDocumentTemplate | undefined,
-    facility: FacilityRecord | undefined,
-    resident: Resident | undefined,
-    facilityUser: FacilityUser | undefined,
-    file: StoredFile | undefined,
-    templateFile: StoredFile | undefined,
-    participants: readonly DocumentParticipantVM[] | undefined,
+    {
+      template,
+      libraryDocumentTemplate,
+      facility,
+      resident,
+      facilityUser,
+      file,
+      templateFile,
+      participants,
+    }: {
+      template: DocumentTemplate | undefined;
+      libraryDocumentTemplate: LibraryDocumentTemplate | undefined;
+      facility: FacilityRecord | undefined;
+      resident: Resident | undefined;
+      facilityUser: FacilityUser | undefined;
+      file: StoredFile | undefined;
+      templateFile: StoredFile | undefined;
+      participants: readonly DocumentParticipantVM[] | undefined;
+    },
   ) => {
     const around = { template, libraryDocumentTemplate, facility, resident, facilityUser, file, templateFile };
     return joined(document, around, participants ?? none);
@@ -130,17 +142,16 @@ const selectDocumentVMs = createSelector(
     all.map((document) => {
       const template = templates[document.documentTemplateId ?? ''];
       const libraryTemplate = libraryTemplates[template?.libraryDocumentTemplateId ?? ''];
-      return vmOf(
-        document,
+      return vmOf(document, {
         template,
-        libraryTemplate,
-        facilities[document.facilityId],
-        residents[document.residentId ?? ''],
-        peopleById[document.facilityUserId ?? ''],
-        files[document.fileId ?? ''],
-        files[template?.fileId ?? libraryTemplate?.fileId ?? ''],
-        participants[document.id],
-      );
+        libraryDocumentTemplate: libraryTemplate,
+        facility: facilities[document.facilityId],
+        resident: residents[document.residentId ?? ''],
+        facilityUser: peopleById[document.facilityUserId ?? ''],
+        file: files[document.fileId ?? ''],
+        templateFile: files[template?.fileId ?? libraryTemplate?.fileId ?? ''],
+        participants: participants[document.id],
+      });
     }),
 );
 

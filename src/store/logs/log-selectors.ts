@@ -37,20 +37,34 @@ const observations = entitySelectors('bodyCheckObservations');
 const selectObservations = selectGroups(observations.selectAll, 'bodyCheckLogId');
 export const BodyCheckObservationsSelectors = { ...observations, selectAllByBodyCheckLogId: selectObservations };
 
-const attended = viewOf(({ residentId }: ActivityResident, log: LogVM<'activity'>) => ({ ...log, residentId }));
+const attended = viewOf(({ residentId }: ActivityResident, { log }: { log: LogVM<'activity'> }) => ({
+  ...log,
+  residentId,
+}));
 const withActivity = viewOf(
-  (log: ActivityLog, activity?: Activity, participants: readonly ActivityResident[] = []): LogVM<'activity'> => ({
+  (
+    log: ActivityLog,
+    { activity, participants = [] }: { activity?: Activity; participants?: readonly ActivityResident[] },
+  ): LogVM<'activity'> => ({
     ...log,
     activity,
     participants,
   }),
 );
-const withBehavior = viewOf((log: BehaviorLog, behavior?: Behavior) => ({ ...log, behavior }));
-const withObservations = viewOf((log: BodyCheckLog, observations: readonly BodyCheckObservation[] = []) => ({
+const withBehavior = viewOf((log: BehaviorLog, { behavior }: { behavior?: Behavior }) => ({
   ...log,
-  observations,
+  behavior,
 }));
-const withSymptoms = viewOf((log: SeizureLog, symptoms: readonly SeizureLogSymptom[] = []) => ({ ...log, symptoms }));
+const withObservations = viewOf(
+  (log: BodyCheckLog, { observations = [] }: { observations?: readonly BodyCheckObservation[] }) => ({
+    ...log,
+    observations,
+  }),
+);
+const withSymptoms = viewOf((log: SeizureLog, { symptoms = [] }: { symptoms?: readonly SeizureLogSymptom[] }) => ({
+  ...log,
+  symptoms,
+}));
 
 const joined: { readonly [Type in keyof Joined]: Selector<object, readonly LogVM<Type>[]> } = {
   activity: createSelector(
@@ -59,22 +73,22 @@ const joined: { readonly [Type in keyof Joined]: Selector<object, readonly LogVM
     ActivitiesSelectors.selectEntities,
     (all, byLog, activities) =>
       all.flatMap((one): LogVM<'activity'>[] => {
-        const log = withActivity(one, activities[one.activityId ?? ''], byLog[one.id]);
-        return log.participants.length ? log.participants.map((attendance) => attended(attendance, log)) : [log];
+        const log = withActivity(one, { activity: activities[one.activityId ?? ''], participants: byLog[one.id] });
+        return log.participants.length ? log.participants.map((attendance) => attended(attendance, { log })) : [log];
       }),
   ),
   behavior: createSelector(
     entitySelectors('behaviorLogs').selectAll,
     BehaviorsSelectors.selectEntities,
-    (all, behaviors) => all.map((log) => withBehavior(log, behaviors[log.behaviorId])),
+    (all, behaviors) => all.map((log) => withBehavior(log, { behavior: behaviors[log.behaviorId] })),
   ),
   bodyCheck: createSelector(entitySelectors('bodyCheckLogs').selectAll, selectObservations, (all, byLog) =>
-    all.map((log) => withObservations(log, byLog[log.id])),
+    all.map((log) => withObservations(log, { observations: byLog[log.id] })),
   ),
   seizure: createSelector(
     entitySelectors('seizureLogs').selectAll,
     SeizureLogSymptomsSelectors.selectSymptomsBySeizureLogId,
-    (all, byLog) => all.map((log) => withSymptoms(log, byLog[log.id])),
+    (all, byLog) => all.map((log) => withSymptoms(log, { symptoms: byLog[log.id] })),
   ),
 };
 
@@ -131,7 +145,11 @@ const selectActivitiesByCareTask = createSelector(
   logSelectors.activity.selectAll,
   indexedBy<LogVM<'activity'>, readonly LogVM<'activity'>[]>('careTaskId', together),
 );
-const typed = viewOf((log: TypedLog['log'], type: LogTypeId): TypedLog => ({ careTaskId: log.careTaskId, type, log }));
+const typed = viewOf((log: TypedLog['log'], { type }: { type: LogTypeId }): TypedLog => ({
+  careTaskId: log.careTaskId,
+  type,
+  log,
+}));
 const ofCareTasks = [...logIds, 'note'] as const;
 
 export const CareTaskLogsSelectors = {
@@ -145,7 +163,7 @@ export const CareTaskLogsSelectors = {
         maps.flatMap((logs, at) =>
           Object.values(logs)
             .flat()
-            .map((log) => typed(log as TypedLog['log'], ofCareTasks[at]!)),
+            .map((log) => typed(log as TypedLog['log'], { type: ofCareTasks[at]! })),
         ),
     ),
     indexedBy<TypedLog, readonly TypedLog[]>('careTaskId', (logs) => logs),

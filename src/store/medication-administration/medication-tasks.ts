@@ -31,7 +31,18 @@ export type MarsOfTask = { [State in MedicationMar['state']]?: MarVM };
 
 const nothingOmitted = { amounts: [] };
 const marVM = viewOf(
-  (mar: MedicationMar, facilityUser?: FacilityUser, omitted?: OmittedMedication, amounts?: readonly OmittedAmount[]) =>
+  (
+    mar: MedicationMar,
+    {
+      facilityUser,
+      omitted,
+      amounts,
+    }: {
+      facilityUser?: FacilityUser;
+      omitted?: OmittedMedication;
+      amounts?: readonly OmittedAmount[];
+    },
+  ) =>
     ({
       ...mar,
       facilityUser,
@@ -53,7 +64,11 @@ const marsOfTask = indexedBy(
       const { createdAt } = newest[mar.state] ?? {};
       if (createdAt && createdAt > mar.createdAt) continue;
       const omissionId = mar.omittedMedicationId ?? '';
-      newest[mar.state] = marVM(mar, users[mar.performedBy], omissions[omissionId], amounts[omissionId]);
+      newest[mar.state] = marVM(mar, {
+        facilityUser: users[mar.performedBy],
+        omitted: omissions[omissionId],
+        amounts: amounts[omissionId],
+      });
     }
     return newest;
   },

@@ -19,7 +19,10 @@ import type {
 import { viewOf } from '../shared/selector-helpers';
 
 export const countVMOf = viewOf(
-  (count: MedicationInventoryItemCount, counter?: FacilityUser, witness?: FacilityUser, resolver?: FacilityUser) => ({
+  (
+    count: MedicationInventoryItemCount,
+    { counter, witness, resolver }: { counter?: FacilityUser; witness?: FacilityUser; resolver?: FacilityUser },
+  ) => ({
     ...count,
     counter,
     witness,

@@ -35,7 +35,11 @@ const selectCounts = createSelector(
       const counter = count.countedBy;
       const witness = count.witnessedBy;
       const resolver = count.resolvedBy;
-      return countVMOf(count, people[counter], people[witness ?? ''], people[resolver ?? '']);
+      return countVMOf(count, {
+        counter: people[counter],
+        witness: people[witness ?? ''],
+        resolver: people[resolver ?? ''],
+      });
     }),
 );
 /** Oldest first. */
@@ -47,17 +51,31 @@ const none: readonly never[] = [];
 const vmOf = viewOf(
   (
     item: MedicationInventoryItem,
-    minutesBetween: number,
-    fromTasks: Taken['fromTasks'] = none,
-    fromPrns: Taken['fromPrns'] = none,
-    kept: Taken['kept'] = none,
-    counts: readonly InventoryCountVM[] = none,
-    medicationDestructionItems: readonly MedicationDestructionItem[] = none,
-    medication?: Medication,
-    resident?: Resident,
-    prescriber?: MedicalProfessional,
-    pharmacy?: Pharmacy,
-    creator?: FacilityUser,
+    {
+      minutesBetween,
+      fromTasks = none,
+      fromPrns = none,
+      kept = none,
+      counts = none,
+      medicationDestructionItems = none,
+      medication,
+      resident,
+      prescriber,
+      pharmacy,
+      creator,
+    }: {
+      minutesBetween: number;
+      fromTasks?: Taken['fromTasks'];
+      fromPrns?: Taken['fromPrns'];
+      kept?: Taken['kept'];
+      counts?: readonly InventoryCountVM[];
+      medicationDestructionItems?: readonly MedicationDestructionItem[];
+      medication?: Medication;
+      resident?: Resident;
+      prescriber?: MedicalProfessional;
+      pharmacy?: Pharmacy;
+      creator?: FacilityUser;
+    },
   ) =>
     buildInventoryItemVM(
       item,
@@ -68,18 +86,21 @@ const vmOf = viewOf(
 );
 
 const noEntries: Entries = [];
-const withEntries = viewOf((amount: MedicationTaskAmount, mars?: MarsOfTask) => ({
+const withEntries = viewOf((amount: MedicationTaskAmount, { mars }: { mars?: MarsOfTask }) => ({
   ...amount,
   entries: mars ? Object.values(mars) : noEntries,
 }));
 const selectTaskAmounts = createSelector(
   MedicationTaskAmountsSelectors.selectAll,
   MedicationMarsSelectors.selectMarsByTaskId,
-  (all, mars) => all.map((amount) => withEntries(amount, mars[amount.medicationTaskId])),
+  (all, mars) => all.map((amount) => withEntries(amount, { mars: mars[amount.medicationTaskId] })),
 );
-const withTimeOfPrn = viewOf((amount: PrnAmount, givenAt?: string) => ({ ...amount, givenAt }));
+const withTimeOfPrn = viewOf((amount: PrnAmount, { givenAt }: { givenAt?: string }) => ({
+  ...amount,
+  givenAt,
+}));
 const selectPrnAmounts = createSelector(PrnAmountsSelectors.selectAll, PrnsSelectors.selectEntities, (all, prns) =>
-  all.map((amount) => withTimeOfPrn(amount, prns[amount.prnId]?.givenAt)),
+  all.map((amount) => withTimeOfPrn(amount, { givenAt: prns[amount.prnId]?.givenAt })),
 );
 
 const selectTaken = createSelector(
@@ -118,20 +139,19 @@ const selectViewModels = createSelector(
   (all, minutesBetween, { fromTasks, fromPrns, kept }, counts, destructions, medicationOf, people) =>
     all.map((item) => {
       const medication = medicationOf(item);
-      return vmOf(
-        item,
+      return vmOf(item, {
         minutesBetween,
-        fromTasks[item.id],
-        fromPrns[item.id],
-        kept[item.id],
-        counts[item.id],
-        destructions[item.id],
+        fromTasks: fromTasks[item.id],
+        fromPrns: fromPrns[item.id],
+        kept: kept[item.id],
+        counts: counts[item.id],
+        medicationDestructionItems: destructions[item.id],
         medication,
-        people.residents[medication?.residentId ?? ''],
-        people.professionals[item.medicalProfessionalId ?? ''],
-        people.pharmacies[item.pharmacyId ?? ''],
-        people.staff[item.createdBy ?? ''],
-      );
+        resident: people.residents[medication?.residentId ?? ''],
+        prescriber: people.professionals[item.medicalProfessionalId ?? ''],
+        pharmacy: people.pharmacies[item.pharmacyId ?? ''],
+        creator: people.staff[item.createdBy ?? ''],
+      });
     }),
 );
 

@@ -41,7 +41,7 @@ const selectPrescriptions = createSelector(MedicationsSelectors.selectAll, (all)
   const byBatch = lastVersion(all);
   return all.filter((medication) => medication === byBatch[medication.batchId]);
 });
-const withMedication = viewOf((item: Item, medication: Medication) => ({ ...item, medication }));
+const withMedication = viewOf((item: Item, { medication }: { medication: Medication }) => ({ ...item, medication }));
 
 /** Active residents, each with their items that are not empty and expire in a period. */
 const selectExpiring = (from: DateTime | undefined, till: DateTime) => {
@@ -53,7 +53,7 @@ const selectExpiring = (from: DateTime | undefined, till: DateTime) => {
     const byResident: Record<string, ReturnType<typeof withMedication>[]> = {};
     for (const medication of medications) {
       const expiring = (byBatch[medication.batchId] ?? []).filter(expires);
-      (byResident[medication.residentId] ??= []).push(...expiring.map((item) => withMedication(item, medication)));
+      (byResident[medication.residentId] ??= []).push(...expiring.map((item) => withMedication(item, { medication })));
     }
     return people.flatMap((resident) => {
       const inventoryItems = byResident[resident.id] ?? [];

@@ -28,10 +28,17 @@ const inOrder = (schedules: readonly MedicationSchedule[] = []) =>
 const vmOf = viewOf(
   (
     medication: Medication,
-    schedules: readonly MedicationSchedule[] | undefined,
-    prescriber: MedicalProfessional | undefined,
-    pharmacy: Pharmacy | undefined,
-    creator: FacilityUser | undefined,
+    {
+      schedules,
+      prescriber,
+      pharmacy,
+      creator,
+    }: {
+      schedules: readonly MedicationSchedule[] | undefined;
+      prescriber: MedicalProfessional | undefined;
+      pharmacy: Pharmacy | undefined;
+      creator: FacilityUser | undefined;
+    },
   ): MedicationVM => ({ ...medication, schedules: inOrder(schedules), prescriber, pharmacy, creator }),
 );
 
@@ -44,13 +51,12 @@ const selectMedicationVMs = createSelector(
   (all, schedules, professionalsById, pharmaciesById, peopleById) =>
     all.map((medication) => {
       const { id, medicalProfessionalId, pharmacyId, createdBy } = medication;
-      return vmOf(
-        medication,
-        schedules[id],
-        professionalsById[medicalProfessionalId ?? ''],
-        pharmaciesById[pharmacyId ?? ''],
-        peopleById[createdBy ?? ''],
-      );
+      return vmOf(medication, {
+        schedules: schedules[id],
+        prescriber: professionalsById[medicalProfessionalId ?? ''],
+        pharmacy: pharmaciesById[pharmacyId ?? ''],
+        creator: peopleById[createdBy ?? ''],
+      });
     }),
 );
 

@@ -17,7 +17,14 @@ import { MedicationOrderItemsSelectors, MedicationOrdersSelectors } from './orde
 import { byFullName, byMedicationName } from './to-order';
 
 const vmOf = viewOf(
-  (order: MedicationOrder, pharmacy: Pharmacy | undefined, faxNumber: string | undefined, creator?: FacilityUser) => ({
+  (
+    order: MedicationOrder,
+    {
+      pharmacy,
+      faxNumber,
+      creator,
+    }: { pharmacy: Pharmacy | undefined; faxNumber: string | undefined; creator?: FacilityUser },
+  ) => ({
     ...order,
     pharmacy,
     faxNumber,
@@ -34,7 +41,11 @@ const selectMedicationOrderVMs = createSelector(
   (orders, pharmacies, phones, people) =>
     orders.map((order) => {
       const fax = phones[order.pharmacyId]?.find(({ type }) => type === 'fax');
-      return vmOf(order, pharmacies[order.pharmacyId], fax?.number, people[order.createdBy ?? '']);
+      return vmOf(order, {
+        pharmacy: pharmacies[order.pharmacyId],
+        faxNumber: fax?.number,
+        creator: people[order.createdBy ?? ''],
+      });
     }),
 );
 const selectMedicationOrderVMsById = createSelector(selectMedicationOrderVMs, (all) => keyBy(all, ({ id }) => id));

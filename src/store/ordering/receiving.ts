@@ -54,10 +54,17 @@ const newestOf = (changes: readonly ProposedChange[], type: string) =>
 const vmOf = viewOf(
   (
     message: PharmacyApiMessage,
-    changes: readonly ProposedChange[] | undefined = [],
-    resident: Resident | undefined,
-    prescriber: MedicalProfessional | undefined,
-    linked: Medication | undefined,
+    {
+      changes = [],
+      resident,
+      prescriber,
+      linked,
+    }: {
+      changes?: readonly ProposedChange[];
+      resident: Resident | undefined;
+      prescriber: MedicalProfessional | undefined;
+      linked: Medication | undefined;
+    },
   ): PharmacyApiMessageVM => {
     const itemChange = newestOf(changes, 'medicationInventoryItems');
     const residentChange = newestOf(changes, 'residents');
@@ -91,13 +98,12 @@ export const selectPharmacyApiMessageVMs = createSelector(
   MedicationsSelectors.selectLatestByBatchId,
   (messages, changes, residents, professionals, medications) =>
     messages.map((message) =>
-      vmOf(
-        message,
-        changes[message.id],
-        residents[message.residentId ?? ''],
-        professionals[message.medicalProfessionalId ?? ''],
-        medications[message.medicationBatchId ?? ''],
-      ),
+      vmOf(message, {
+        changes: changes[message.id],
+        resident: residents[message.residentId ?? ''],
+        prescriber: professionals[message.medicalProfessionalId ?? ''],
+        linked: medications[message.medicationBatchId ?? ''],
+      }),
     ),
 );
 

@@ -37,10 +37,11 @@ export const buildResidentVM = ({ resident, facility, room, preferredPharmacy, f
 });
 export type ResidentVM = ReturnType<typeof buildResidentVM>;
 
-const vmOf = viewOf((resident: Resident, ft: FacilityTime, facility?: FacilityRecord, room?: Room) =>
-  buildResidentVM({ resident, facility, room, ft }),
+const vmOf = viewOf(
+  (resident: Resident, { ft, facility, room }: { ft: FacilityTime; facility?: FacilityRecord; room?: Room }) =>
+    buildResidentVM({ resident, facility, room, ft }),
 );
-const withRoom = viewOf((resident: Resident, room?: Room) => ({ ...resident, room }));
+const withRoom = viewOf((resident: Resident, { room }: { room?: Room }) => ({ ...resident, room }));
 
 const selectResident = selectByParam(residents.selectEntities, 'residentId');
 const selectActive = createSelector(residents.selectAll, (all) => all.filter(({ statusId }) => statusId === 'active'));
@@ -50,7 +51,7 @@ export const ResidentsSelectors = {
   /** By id, each with their `room`. */
   selectEntitiesWithRelations: createSelector(residents.selectAll, rooms.selectEntities, (all, roomsById) =>
     keyBy(
-      all.map((resident) => withRoom(resident, roomsById[resident.roomId ?? ''])),
+      all.map((resident) => withRoom(resident, { room: roomsById[resident.roomId ?? ''] })),
       ({ id }) => id,
     ),
   ),
@@ -72,7 +73,9 @@ export const ResidentsSelectors = {
     rooms.selectEntities,
     FacilitySettingsSelectors.selectFacilityTime,
     (all, facilitiesById, roomsById, ft) =>
-      all.map((resident) => vmOf(resident, ft, facilitiesById[resident.facilityId], roomsById[resident.roomId ?? ''])),
+      all.map((resident) =>
+        vmOf(resident, { ft, facility: facilitiesById[resident.facilityId], room: roomsById[resident.roomId ?? ''] }),
+      ),
   ),
   selectResidentVM: createSelector(
     selectResident,

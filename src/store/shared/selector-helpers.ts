@@ -11,21 +11,20 @@ export const selectAllHere = <T extends { facilityId: string | null }>(records: 
  * Caches how a record is joined with others, until one of them changes. After a live event about one of 5,000 tasks,
  * the views of all others are the same objects, and the screen draws only one again.
  */
-export function viewOf<T extends object, Parts extends readonly unknown[], View>(
-  join: (record: T, ...parts: Parts) => View,
-) {
+export function viewOf<T extends object, Parts extends object, View>(join: (record: T, parts: Parts) => View) {
   const known = new WeakMap<T, { parts: Parts; view: View }>();
-  return (record: T, ...parts: Parts): View => {
+  return (record: T, parts: Parts): View => {
     const before = known.get(record);
-    if (before && same(parts, before.parts)) return before.view;
-    const view = join(record, ...parts);
+    if (before && isSame(parts, before.parts)) return before.view;
+    const view = join(record, parts);
     known.set(record, { parts, view });
     return view;
   };
 }
 
-function same(a: readonly unknown[], b: readonly unknown[]) {
-  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) return false;
+/** The parts of a view always have the same names. */
+function isSame<Parts extends object>(parts: Parts, before: Parts) {
+  for (const name in parts) if (parts[name] !== before[name]) return false;
   return true;
 }
 

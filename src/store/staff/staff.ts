@@ -18,7 +18,7 @@ const selectHere = createSelector(users.selectAll, UserSelectors.selectFacilityI
   all.filter(({ facilityId }) => facilityId === here),
 );
 /** Without a role, staff can sign in but do almost nothing. */
-const withRoles = viewOf((user: FacilityUser, hasRoles: boolean) => ({ ...user, hasRoles }));
+const withRoles = viewOf((user: FacilityUser, { hasRoles }: { hasRoles: boolean }) => ({ ...user, hasRoles }));
 export type StaffVM = ReturnType<typeof withRoles>;
 type Statuses = LookupId<'employmentStatuses'> | readonly LookupId<'employmentStatuses'>[];
 
@@ -44,7 +44,7 @@ export const FacilityUsersSelectors = {
     const holders = new Set(links.map(({ facilityUserId }) => facilityUserId));
     return here
       .filter(({ userTypeId }) => userTypeId !== 'documentParticipant')
-      .map((user) => withRoles(user, holders.has(user.id)));
+      .map((user) => withRoles(user, { hasRoles: holders.has(user.id) }));
   }),
   /** Staff with an account. People from outside only sign documents. */
   selectCurrentFacilityLinkedUsers: createSelector(selectHere, (here) =>

@@ -43,7 +43,7 @@ export interface ResidentGroup {
   rounds: readonly Round[];
 }
 /** Stays the same object until one of this resident's doses changes, so that only their rows are drawn again. */
-export const groupOf = viewOf((resident: Resident, progress: readonly Progress[]): ResidentGroup => ({
+export const groupOf = viewOf((resident: Resident, { progress }: { progress: readonly Progress[] }): ResidentGroup => ({
   id: resident.id,
   resident,
   rounds: progress.map((round) => ({ ...round, resident })),

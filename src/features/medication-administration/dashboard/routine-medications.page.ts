@@ -96,7 +96,7 @@ export default class VrmRoutineMedicationsPage {
     const progress = this.progress(this.tasks(), this.day().toISODate(), this.ft.timezone);
     return this.residents().flatMap((resident) => {
       const rounds = progress[resident.id];
-      return rounds?.length && isInGroup(resident.id) ? groupOf(resident, rounds) : [];
+      return rounds?.length && isInGroup(resident.id) ? groupOf(resident, { progress: rounds }) : [];
     });
   });
   protected readonly times = computed(() => byTimes(this.people()));

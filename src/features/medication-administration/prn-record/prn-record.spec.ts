@@ -50,7 +50,7 @@ const dose = (more: object = {}) => ({
   responseBy: null,
   ...more,
 });
-const graph = (more?: object) => prnGraph(dose(more) as Prn, medication as never);
+const graph = (more?: object) => prnGraph(dose(more) as Prn, { medication: medication as never });
 const worse = { response: 'worse', responseNotes: 'Dizzy', responseAt: hoursAgo(4), responseBy: 'u2' };
 
 describe('what is said about a dose afterwards', () => {

@@ -289,7 +289,7 @@ describe('giving a dose as needed', () => {
 
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {
     const { amounts, ...prn } = taken('p1', 1, '1000', { reason: 'Headache', givenBy: 'u1' });
-    const screen = await open({ prn: prnGraph(prn as Prn) });
+    const screen = await open({ prn: prnGraph(prn as Prn, {}) });
     await calls('prns')[0]!.answer([{ ...prn, amounts }]);
     await screen.stable();
     await screen.type('Reason', 'Back pain');

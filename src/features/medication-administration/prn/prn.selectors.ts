@@ -27,16 +27,15 @@ const selectJoin = createSelector(
   PrnLogsSelectors.selectPrnLogs,
   (medications, residents, staff, amounts, inventory, logs) =>
     (prn: Prn, log: object | undefined = logs[prn.id]) =>
-      prnGraph(
-        prn,
-        medications[prn.medicationId],
-        residents[prn.residentId],
-        staff[prn.givenBy],
-        staff[prn.responseBy ?? ''],
-        amounts[prn.id],
-        inventory[prn.medicationBatchId],
+      prnGraph(prn, {
+        medication: medications[prn.medicationId],
+        resident: residents[prn.residentId],
+        giver: staff[prn.givenBy],
+        responder: staff[prn.responseBy ?? ''],
+        amounts: amounts[prn.id],
+        inventory: inventory[prn.medicationBatchId],
         log,
-      ),
+      }),
 );
 const selectPrnVMs = createSelector(PrnsSelectors.selectAll, selectJoin, (all, join) => all.map((prn) => join(prn)));
 

@@ -48,13 +48,23 @@ const none: readonly never[] = [];
 export const prnGraph = viewOf(
   (
     prn: Prn,
-    medication?: Medication,
-    resident?: Resident,
-    giver?: FacilityUser,
-    responder?: FacilityUser,
-    amounts: readonly PrnAmount[] = none,
-    inventory: Inventory = nothing,
-    log?: object,
+    {
+      medication,
+      resident,
+      giver,
+      responder,
+      amounts = none,
+      inventory = nothing,
+      log,
+    }: {
+      medication?: Medication;
+      resident?: Resident;
+      giver?: FacilityUser;
+      responder?: FacilityUser;
+      amounts?: readonly PrnAmount[];
+      inventory?: Inventory;
+      log?: object;
+    },
   ): PrnGraph => {
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {

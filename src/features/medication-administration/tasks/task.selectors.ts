@@ -17,8 +17,8 @@ import { PrescriptionVersion, taskGraph } from './task';
 const withSchedules = viewOf(
   (
     medications: readonly Medication[],
-    ...schedules: (readonly MedicationSchedule[] | undefined)[]
-  ): readonly PrescriptionVersion[] => medications.map((one, at) => ({ ...one, schedules: schedules[at] ?? [] })),
+    schedules: Readonly<Partial<Record<string, readonly MedicationSchedule[]>>>,
+  ): readonly PrescriptionVersion[] => medications.map((one) => ({ ...one, schedules: schedules[one.id] ?? [] })),
 );
 
 /** All versions of a prescription, because the newest isn't always the one in force. */
@@ -27,7 +27,7 @@ export const selectVersions = createSelector(
   selectGroups(MedicationSchedulesSelectors.selectAll, 'medicationId'),
   (byBatch, schedules) => (batchId: string) => {
     const versions = byBatch[batchId];
-    return versions && withSchedules(versions, ...versions.map(({ id }) => schedules[id]));
+    return versions && withSchedules(versions, Object.fromEntries(versions.map(({ id }) => [id, schedules[id]])));
   },
 );
 
@@ -41,16 +41,15 @@ const selectJoin = createSelector(
   TaskLogsSelectors.selectTaskLogs,
   selectVersions,
   (medications, schedules, mars, amounts, inventory, logs, versionsOf) => (task: MedicationTask) =>
-    taskGraph(
-      task,
-      medications[task.medicationId],
-      schedules[task.medicationScheduleId],
-      mars[task.id],
-      amounts[task.id],
-      inventory[task.medicationBatchId],
-      logs[task.id],
-      versionsOf(task.medicationBatchId),
-    ),
+    taskGraph(task, {
+      medication: medications[task.medicationId],
+      schedule: schedules[task.medicationScheduleId],
+      mars: mars[task.id],
+      amounts: amounts[task.id],
+      inventory: inventory[task.medicationBatchId],
+      log: logs[task.id],
+      versions: versionsOf(task.medicationBatchId),
+    }),
 );
 
 /** Joins only the tasks that a screen needs: a full facility has 5,000 a day. */

@@ -55,13 +55,23 @@ const isOpen = ({ currentState }: MedicationTask) => currentState === 'created' 
 export const taskGraph = viewOf(
   (
     task: MedicationTask,
-    medication?: Medication,
-    schedule?: MedicationSchedule,
-    mars: MarsOfTask = {},
-    amounts: readonly MedicationTaskAmount[] = [],
-    inventory: Inventory = nothing,
-    log?: object,
-    versions: readonly PrescriptionVersion[] = none,
+    {
+      medication,
+      schedule,
+      mars = {},
+      amounts = [],
+      inventory = nothing,
+      log,
+      versions = none,
+    }: {
+      medication?: Medication;
+      schedule?: MedicationSchedule;
+      mars?: MarsOfTask;
+      amounts?: readonly MedicationTaskAmount[];
+      inventory?: Inventory;
+      log?: object;
+      versions?: readonly PrescriptionVersion[];
+    },
   ): MedicationTaskGraph => {
     const isHeld =
       !!medication && (isHeldAt(medication, task.scheduledFor) || (isOpen(task) && medication.statusId === 'hold'));

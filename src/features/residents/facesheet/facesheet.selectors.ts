@@ -20,13 +20,18 @@ import {
 } from '../../../store/residents/resident-records';
 import { viewOf } from '../../../store/shared/selector-helpers';
 
-const withPhones = viewOf((contact: ResidentContact, phones: readonly ResidentContactPhone[] = []) => ({
-  ...contact,
-  phones: [...phones],
-}));
+const withPhones = viewOf(
+  (contact: ResidentContact, { phones = [] }: { phones?: readonly ResidentContactPhone[] }) => ({
+    ...contact,
+    phones: [...phones],
+  }),
+);
 export type ContactWithPhones = ReturnType<typeof withPhones>;
 
-const withDiet = viewOf((residentDiet: ResidentDiet, diet?: Diet) => ({ ...residentDiet, name: diet?.name ?? '' }));
+const withDiet = viewOf((residentDiet: ResidentDiet, { diet }: { diet?: Diet }) => ({
+  ...residentDiet,
+  name: diet?.name ?? '',
+}));
 
 interface Levelled {
   name: string;
@@ -49,7 +54,7 @@ export const FacesheetSelectors = {
   selectFacesheetMedicalHistories: selectAllByParam(MedicalHistoriesSelectors.selectAll, 'residentId'),
   selectFacesheetInsurances: selectAllByParam(ResidentInsurancesSelectors.selectAll, 'residentId'),
   selectFacesheetDiets: createSelector(selectDiets, DietsSelectors.selectEntities, (all, diets) =>
-    all.map((one) => withDiet(one, diets[one.dietId])),
+    all.map((one) => withDiet(one, { diet: diets[one.dietId] })),
   ),
   /** Memberships with the names of their groups. */
   selectFacesheetGroups: createSelector(selectMemberships, ResidentGroupsSelectors.selectEntities, (members, groups) =>
@@ -61,7 +66,7 @@ export const FacesheetSelectors = {
   selectFacesheetContacts: createSelector(
     ResidentContactsSelectors.selectCurrentResidentContacts,
     selectGroups(ResidentContactPhonesSelectors.selectAll, 'contactId'),
-    (contacts, phones) => contacts.map((contact) => withPhones(contact, phones[contact.id])),
+    (contacts, phones) => contacts.map((contact) => withPhones(contact, { phones: phones[contact.id] })),
   ),
   /** The primary one first. */
   selectFacesheetMedicalProfessionals: createSelector(
