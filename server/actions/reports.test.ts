@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { readFile } from 'node:fs/promises';
 import { after, test } from 'node:test';
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { everywhere } from '../records/access.ts';
+import { ids } from '../demo/demo-facility.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 import type { Fields } from '../records/relations.ts';
 import { startServer, type Client } from '../test/client.ts';
@@ -114,29 +115,32 @@ test('one file has every page numbered, names its resident, and carries filled f
 });
 
 test('a long word in any field breaks, and pushes nothing off the paper', async () => {
-  const word = 'doctor.marsh.of.cedar.hill@familymedicine.example.org';
-  const link = 'https://portal.example.org/residents/lindqvist/2027/01/01/blood-pressure';
-  const notes = `${word} ${link} Donaudampfschifffahrtselektrizitaetswerke misunderstanding`;
-  const own: [Key, Fields][] = [
-    ['allergies', { residentId, name: 'Latex', typeId: 'general', levelId: 'severe', notes }],
-    ['diagnoses', { residentId, name: 'Gout', levelId: 'mild', notes }],
-    [
-      'bloodPressureLogs',
-      { residentId, recordAt: new Date().toISOString(), systolic: 131, diastolic: 81, pulse: 71, notes },
-    ],
+  const words = [
+    'doctor.marsh.of.cedar.hill@familymedicine.example.org',
+    'https://portal.example.org/residents/lindqvist/2027/01/01/blood-pressure',
+    'Donaudampfschifffahrtselektrizitaetswerke',
   ];
-  for (const [key, fields] of own) server.put(key, fields);
-  const squeezed = (text: string) => text.replace(/\s/g, '');
-  const [facesheet, logs] = await Promise.all([
-    read(admin, 'resident-facesheet'),
-    read(admin, 'resident-logs', { ...month, logTypeId: 'bp' }),
-  ]);
-  for (const [text, ...values] of [
-    [facesheet, 'Latex', 'Severe', 'Gout', 'Mild'],
-    [logs, '131', '81', '71'],
-  ] as const)
-    for (const value of [...values, ...notes.split(' ')])
-      assert.ok(squeezed(text).includes(value), `${value} is not on the paper: ${text}`);
+  const cases: [reportName: string, params: object, ...texts: [Key, string][]][] = [
+    ['resident-facesheet', {}, ['allergies', 'notes'], ['diagnoses', 'notes'], ['residentDiets', 'notes']],
+    ['simplified-medication-list', {}, ['medications', 'instructions']],
+    ['mar-report', month, ['medications', 'sideEffects'], ['omittedMedications', 'notes']],
+    ['prn-report', month, ['prns', 'reason'], ['prns', 'responseNotes']],
+    ['resident-logs', { ...month, logTypeId: 'bp' }, ['bloodPressureLogs', 'notes']],
+    ['resident-events', { ...month, eventsFilters: '{}' }, ['medicalEvents', 'notes'], ['appointments', 'description']],
+  ];
+  for (const [reportName, params, ...texts] of cases) {
+    const before = await read(admin, reportName, params);
+    server.work(serverIn(ids.organization, ids.A), {}, (call) => {
+      for (const [key, field] of texts)
+        for (const one of call.list(key, { residentId }) as Fields[])
+          call.patch(key, one.id, { [field]: [one[field], ...words].filter(Boolean).join(' ') });
+    });
+    const after = (await read(admin, reportName, params)).replace(/\s/g, '');
+    // page numbers and the time of printing are others now
+    const values = before.split(' ').filter((value) => !/^(\d|\d+:\d\d)$/.test(value));
+    for (const value of [...values, ...words])
+      assert.ok(after.includes(value), `${value} is missing in ${reportName}: ${after}`);
+  }
 });
 
 test('a logo that is not what its name says, or is damaged, stops no report', async () => {

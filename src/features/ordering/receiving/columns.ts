@@ -28,9 +28,9 @@ export interface ReceivingColumn {
 export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '180px' },
   { id: 'instructions', label: 'Instructions', kind: 'text', width: '170px' },
-  { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
   { id: 'amount', label: 'Amount', kind: 'amount', width: '130px' },
   { id: 'amountTypeId', label: 'Amount Type', kind: 'select', width: '150px' },
+  { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
   { id: 'fillDate', label: 'Fill Date', kind: 'date', width: '170px' },
   { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
   { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
