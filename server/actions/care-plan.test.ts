@@ -106,6 +106,29 @@ for (const [intent, between] of [
     assert.deepEqual(await tasksOf(item.id, day(5)), [...between, '3 08:00 scheduled', '4 08:00 scheduled']);
   });
 
+test('a schedule becomes one task of the whole day, or none, while a colleague changes its times', async () => {
+  const cases = [
+    { typeId: 'specific', was: ['08:00'], others: ['08:00', '21:00'], mine: ['00:01'], becomes: 'allday' },
+    { typeId: 'allday', was: ['00:01'], others: ['00:01', '00:02'], mine: ['09:00'], becomes: 'specific' },
+  ];
+  for (const { typeId, was, others, mine, becomes } of cases) {
+    const { id } = await plan({ ...daily, typeId, dtstart: day(0), ...at(...was) });
+    const read = async () => (await admin.find('care-plan-item-schedules', { carePlanItemId: id })).data[0];
+    const { id: scheduleId } = await read();
+    const save = (schedule: object) =>
+      admin.patch(
+        'care-plan-items',
+        id,
+        { schedules: [{ id: scheduleId, ...schedule }] },
+        { $was: { schedules: [{ id: scheduleId, typeId, ...at(...was) }] } },
+      );
+    await save({ typeId, ...at(...others) });
+    await save({ typeId: becomes, ...at(...mine) });
+    const { typeId: stored, times } = await read();
+    assert.deepEqual([stored, times.map(({ time }: { time: string }) => time)], [becomes, mine]);
+  }
+});
+
 test('a schedule needs a start, times of day and an interval', async () => {
   const minutes = Array.from({ length: 60 }, (_, index) => `00:${String(index).padStart(2, '0')}`);
   const mistakes = [

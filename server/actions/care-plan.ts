@@ -65,6 +65,16 @@ function changeSchedule(call: Call, before: CarePlanItemSchedule, changes: Chang
   return call.create('carePlanItemSchedules', { ...unstamped(before), ...changes });
 }
 
+/**
+ * The times of an all-day schedule, "00:01" and "00:02", only count its tasks. If one person makes a schedule all-day, or no
+ * longer so, while another changes its times, both kinds come together: those that fit count.
+ */
+function fittingTimes(before: CarePlanItemSchedule | null, { typeId, times }: CarePlanItemSchedule) {
+  const counters = before?.typeId === 'allday' ? before.times.map(({ time }) => time) : [];
+  const fitting = times.filter(({ time }) => (typeId === 'allday' ? time < '01:00' : !counters.includes(time)));
+  return fitting.length ? fitting : times;
+}
+
 /** New times apply as `$scheduleChanges` says. Removed schedules take all their tasks along. */
 function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly Changes[]) {
   const stored = call.list('carePlanItemSchedules', { carePlanItemId });
@@ -104,6 +114,7 @@ export default {
       defaults: { isActive: true, interval: 1 },
       rule(call, before, after) {
         if (!Number.isInteger(after.interval) || after.interval < 1) throw new BadRequest('The interval is at least 1');
+        if (after.times) after.times = fittingTimes(before, after);
         if (after.typeId === 'allday' && after.times.length > 59)
           throw new BadRequest('There can be at most 59 all-day tasks a day');
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));

@@ -10,8 +10,12 @@ type Value = string | number | null | undefined | false;
 type Cell<Type extends LogTypeId> = (log: LogVM<Type>) => Value;
 
 const amount = (value: Value, unit: string) => (value === null || value === undefined ? '' : `${value}${unit}`);
-/** A row of a body check has one observation, or none. */
-const observed = (log: LogVM<'bodyCheck'>) => eachObservation(log)[0];
+/** A row of a body check has one observation, only general notes, or nothing. */
+function observed(log: LogVM<'bodyCheck'>) {
+  const [one] = eachObservation(log);
+  if (!one?.found.text) return { text: one ? 'General notes' : 'No Issues', place: 'N/A', isNew: 'N/A' };
+  return { text: one.found.text, place: one.place || 'N/A', isNew: one.found.tag ? 'Yes' : 'No' };
+}
 
 /**
  * The columns of each type of log in a report, between who recorded it and the notes. This file needs neither Angular nor
@@ -31,9 +35,9 @@ export const printColumns: { readonly [Type in LogTypeId]: Readonly<Record<strin
   bp: { Systolic: ({ systolic }) => systolic, Diastolic: ({ diastolic }) => diastolic, Pulse: ({ pulse }) => pulse },
   bs: { Level: ({ level }) => `${level} mg/dL` },
   bodyCheck: {
-    Observation: (log) => (observed(log) ? observed(log)!.found.text || 'General notes' : 'No Issues'),
-    Location: (log) => observed(log)?.place || 'N/A',
-    'Is New': (log) => (observed(log)?.found.text ? (observed(log)!.found.tag ? 'Yes' : 'No') : 'N/A'),
+    Observation: (log) => observed(log).text,
+    Location: (log) => observed(log).place,
+    'Is New': (log) => observed(log).isNew,
   },
   bm: {
     Size: ({ bmSizeId }) => lookupValue('bmSizes', bmSizeId),
