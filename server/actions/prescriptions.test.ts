@@ -631,6 +631,37 @@ const cases: [
     '21 2 given, 32 3 open',
     2,
   ],
+  [
+    'two doses that were given never count for the same one',
+    [14, 20],
+    (trial) => {
+      trial.give(14);
+      trial.update(at(14, [20, 21]));
+      trial.give(20);
+      trial.update(at(0, [8, 9, 21], 3));
+    },
+    '8 3 open, 14 1 given, 20 2 given',
+  ],
+  [
+    'each of them counts, as far as there are doses left',
+    [8, 20, 21],
+    (trial) => {
+      for (const hour of [8, 20, 21]) trial.give(hour);
+      trial.update(at(0, [9, 14]));
+    },
+    '8 1 given, 20 1 given, 21 1 given',
+  ],
+  [
+    'giving a dose brings back none that was given ahead',
+    [8],
+    (trial) => {
+      trial.update(at(14, [8, 20]));
+      trial.give(20);
+      trial.update(at(0, [8, 9], 3));
+      trial.give(8);
+    },
+    '8 3 given, 20 2 given',
+  ],
 ];
 
 test('changes while doses are open or another change is planned', () => {

@@ -118,13 +118,18 @@ export class PrescriptionModel {
     const isEarly = rank(own) > rank(this.inForce(hour));
     const others = this.courses(dayOf(hour))
       .map((steps) => steps.at(-1)!)
-      .filter(({ version }) => rank(version) > rank(own) || (isEarly && version !== own))
-      .filter((one) => !taken.some((other) => isSame(one, other)));
-    const there = this.pairs(
-      timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time),
-      others.map((one) => one.hour),
-    ).get(hour);
-    return others.find((one) => one.hour === there);
+      .filter(({ version }) => rank(version) > rank(own) || (isEarly && version !== own));
+    const planned = timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time);
+    const free = others.filter((one) => !taken.some((other) => isSame(one, other)));
+    const closestOf = (hours: number[], among: Step[]) => {
+      const there = this.pairs(
+        hours,
+        among.map((one) => one.hour),
+      ).get(hour);
+      return among.find((one) => one.hour === there);
+    };
+    const usual = closestOf(planned, others);
+    return !usual || free.includes(usual) ? usual : closestOf([hour], free);
   }
 
   /** What the given doses of a day stand for. No two of them stand for the same. */

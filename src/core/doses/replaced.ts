@@ -92,24 +92,35 @@ function followed<V extends Version>(dose: Planned<Version>, versions: readonly 
   return undefined;
 }
 
-/** The closest dose instead of one that was dropped, or whose version begins later after all. */
+/**
+ * The closest dose instead of one that was dropped, or whose version begins later after all. If another given one stands
+ * for that already, it is the next one.
+ */
 function closest<V extends Version>(
   { scheduledFor, version: own }: Planned<Version>,
   versions: readonly V[],
   day: DateTime,
-  isFree: (step: Step<V>) => boolean = () => true,
+  isTaken: (step: Step<V>) => boolean = () => false,
 ) {
   const isEarly = own.version > (versionAt(versions, scheduledFor)?.version ?? own.version);
   const others = coursesOn(day, versions).flatMap((steps) => {
     const last = steps.at(-1)!;
     const { version } = last.by.version;
-    return isFree(last) && (version > own.version || (isEarly && version < own.version)) ? [last] : [];
+    return version > own.version || (isEarly && version < own.version) ? [last] : [];
   });
-  const dueAt = pairs(
-    timesOn(day, own),
-    others.map(({ at }) => at),
-  ).get(scheduledFor);
-  return others.find(({ at }) => at === dueAt);
+  const closestTo = (times: readonly string[], among: Step<V>[]) => {
+    const dueAt = pairs(
+      times,
+      among.map(({ at }) => at),
+    ).get(scheduledFor);
+    return among.find(({ at }) => at === dueAt);
+  };
+  const step = closestTo(timesOn(day, own), others);
+  if (!step || !isTaken(step)) return step;
+  return closestTo(
+    [scheduledFor],
+    others.filter((one) => !isTaken(one)),
+  );
 }
 
 const nameOf = ({ at, by }: Step<Version>) => `${by.version.version} ${at}`;
@@ -126,7 +137,7 @@ function settledBy<V extends Version>(given: readonly Planned<V>[], versions: re
     return !step;
   });
   for (const dose of dropped) {
-    const step = closest(dose, versions, dayOf(dose, zone), (one) => !settled.has(nameOf(one)));
+    const step = closest(dose, versions, dayOf(dose, zone), (one) => settled.has(nameOf(one)));
     if (step) settled.add(nameOf(step));
   }
   return settled;
