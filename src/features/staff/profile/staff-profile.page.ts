@@ -78,8 +78,8 @@ export default class StaffProfilePage {
 
   protected readonly loader = loader('user', ({ params: { facilityUserId: id } }) => [
     events.fetchFacilityUser({ id: id!, params: { query: { $eager: RECORDS } } }),
-    // live events about the roles of a person don't say what the roles are called
-    RolePickerFormPageActions.loadRoles(),
+    // live events about the roles of a person don't say what the roles are called, nor what they allow
+    RolePickerFormPageActions.loadRoles({ params: { query: { $eager: { rolePermissions: true } } } }),
   ]);
 
   protected readonly update = 'facilityUser.facilityUsers.update';
