@@ -169,15 +169,15 @@ export const recordService = (key: Key, work: Work) =>
     checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
       checkConditions(call, key, query);
+      // a change tells nothing to who may change records, but not view them
+      const isShown = $isReading || method === 'create' || personal.includes(key) || mayView(connection.session!, key);
+      const shown = (answer: unknown) => (isShown ? answer : identified(answer));
       const carriedOut = () => {
         checkSeen(call, key);
-        return carryOut(call, key, method, whole, actions);
+        return shown(carryOut(call, key, method, whole, actions));
       };
       const asked = { ...request, method, path: key, query: sent, actions };
-      const done = $isReading ? carriedOut() : once(call, asked, carriedOut, key, responseTo(key, whole));
-      // a change tells nothing to who may change records, but not view them
-      const isOwn = method === 'create' || personal.includes(key);
-      return $isReading || isOwn || mayView(connection.session!, key) ? done : identified(done);
+      return $isReading ? carriedOut() : shown(once(call, asked, carriedOut, key, responseTo(key, whole)));
     });
   });
 
