@@ -18,7 +18,7 @@ interface Reachable {
   notes: string | null;
 }
 
-/** Contact details of a person or company outside the facility. Tapping a number calls it. */
+/** Contact details of a person or company outside the facility, then its content. Tapping a number calls it. */
 @Component({
   selector: 'vrm-contact-details',
   imports: [
@@ -81,6 +81,7 @@ interface Reachable {
         </ul>
       </vrm-info-card>
     }
+    <ng-content />
   `,
   styles: `
     :host {
