@@ -1,4 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import type { ConnectedPosition } from '@angular/cdk/overlay';
 import { booleanAttribute, Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
@@ -45,6 +46,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
         type="button"
         [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
+        [cdkMenuPosition]="floating() ? above : $any(undefined)"
         [cdkMenuTriggerFor]="menu"
         [class]="floating() ? 'add-button' : 'icon-button'"
         (cdkMenuClosed)="trapFocus(true)"
@@ -92,6 +94,10 @@ export class VrmMenuButtonComponent<Id = string> {
   readonly optionSelected = output<Id>();
 
   protected readonly offered = permittedOptions(this.options);
+  /** Below a round button are the tabs of the page. */
+  protected readonly above: ConnectedPosition[] = [
+    { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
+  ];
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** A menu is outside the modal that it was opened in. Ionic would take the focus away from it, and so close it. */

@@ -14,7 +14,7 @@ interface Reachable {
   notes: string | null;
 }
 
-/** Contact details of a person or company outside the facility. Tapping a number calls it. */
+/** Contact details of a person or company outside the facility, then its content. Tapping a number calls it. */
 @Component({
   selector: 'vrm-contact-details',
   imports: [PersonNamePipe, VrmIcon, VrmInfoCardComponent, VrmInfoCardItemComponent, VrmPhoneItem],
@@ -57,6 +57,7 @@ interface Reachable {
         </div>
       </vrm-info-card>
     }
+    <ng-content />
   `,
   styles: `
     :host {
