@@ -27,7 +27,7 @@ const LONG_LIST = 10;
 /** Below the field if there is room, otherwise above it and its label. */
 const PLACES: ConnectedPosition[] = [
   { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top' },
-  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -12 },
+  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', panelClass: 'above' },
 ];
 const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 8, PageUp: -8, Home: -1e4, End: 1e4 };
 
