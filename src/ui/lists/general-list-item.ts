@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, input, output, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { breakable } from '../components/html';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from './menu-button';
@@ -34,7 +35,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
           <ng-container [ngTemplateOutlet]="name" />
         }
         @if (subtitle()) {
-          <span>{{ subtitle() }}</span>
+          <span [innerHTML]="breakable(subtitle())"></span>
         }
       </div>
       <div class="tags"><ng-content select="[row-pill], vrm-pill" /></div>
@@ -55,6 +56,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
   styleUrl: './general-list-item.css',
 })
 export class VrmGeneralListItemComponent<Id = string> {
+  protected readonly breakable = breakable;
   readonly title = input.required<string>();
   readonly subtitle = input<string | null>('');
   readonly icon = input<IconName>();
