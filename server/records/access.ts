@@ -92,6 +92,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
       'keptSession',
       'endedSessions',
       'wrongPasswords',
+      'wrongCurrentPasswords',
       'knownDevices',
       'lastFacilityId',
     ],

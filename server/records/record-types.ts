@@ -45,6 +45,7 @@ export interface Records extends RecordTypes {
     endedSessions: { id: string; endedAt: Moment }[] | null;
     /** How many wrong passwords there were in a row, and when the last one was. */
     wrongPasswords: { count: number; lastAt: Moment } | null;
+    wrongCurrentPasswords: { count: number; lastAt: Moment } | null;
     /** Devices on which the user has signed in. */
     knownDevices: string[] | null;
   };

@@ -84,8 +84,8 @@ export const table = {
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
   users: record(
-    `email firstName middleName lastName password passwordChangedAt keptSession endedSessions wrongPasswords knownDevices
-    lastFacilityId receivePushNotifications fcmDevices`,
+    `email firstName middleName lastName password passwordChangedAt keptSession endedSessions wrongPasswords
+    wrongCurrentPasswords knownDevices lastFacilityId receivePushNotifications fcmDevices`,
     {
       facilities: 'facilityUsers:facility',
       organizations: 'facilityUsers:organization',
