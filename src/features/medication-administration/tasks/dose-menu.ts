@@ -14,7 +14,7 @@ import { marName } from '../../medications/public/segments';
 import { STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { MedicationTaskManager } from './medication-task-manager';
-import { REFUSALS, refusalOfDetails, StepId } from './dose-steps';
+import { CHANGES_PACKAGE, REFUSALS, refusalOfDetails, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { taskLinksOf } from './task-links';
 
@@ -64,7 +64,7 @@ export class VrmDoseMenu {
         id: 'changeItem',
         label: 'Change Current Inventory',
         icon: 'swap-horizontal',
-        permission: 'medication.inventory.update',
+        permission: CHANGES_PACKAGE,
         ...needs(isStocked, 'No Inventory'),
       },
       {
