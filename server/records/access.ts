@@ -97,6 +97,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
       'lastFacilityId',
     ],
   },
+  medications: { fields: ['movedFrom'] },
   documents: { fields: ['formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };

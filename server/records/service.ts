@@ -169,15 +169,15 @@ export const recordService = (key: Key, work: Work) =>
     checkCall(connection.session!, method, key, request.data, actions);
     // a change tells nothing to who may change records, but not view them: neither its result nor why it is refused
     const isTold = $isReading || method === 'create' || personal.includes(key) || mayView(connection.session!, key);
+    const shown = (answer: unknown) => (isTold ? answer : identified(answer));
     const carriedOutOnce = (call: Call) => {
       checkConditions(call, key, query);
       const carriedOut = () => {
         checkSeen(call, key);
-        return carryOut(call, key, method, whole, actions);
+        return shown(carryOut(call, key, method, whole, actions));
       };
       const asked = { ...request, method, path: key, query: sent, actions };
-      const done = $isReading ? carriedOut() : once(call, asked, carriedOut, key, responseTo(key, whole));
-      return isTold ? done : identified(done);
+      return $isReading ? carriedOut() : shown(once(call, asked, carriedOut, key, responseTo(key, whole)));
     };
     try {
       return work(connection.session!, options, carriedOutOnce);

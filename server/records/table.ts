@@ -221,7 +221,7 @@ export const table = {
     changeReason brandName genericName rxNormName displayName ndc11 rxcui typeId formId measurementId strength routeId
     foodRequirementId doseTypeId doseMeasurementId dose doseIntervalHours maxDose maxDosePeriodHours instructions
     sideEffects hasBlackBoxWarning isCrush isCycle isNarcotic isPrn needsOrdering trackInventory scriptImageFileId
-    startDate`,
+    startDate givenElsewhere movedFrom`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       schedules: many('medicationSchedules'),
