@@ -26,6 +26,7 @@ import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
 import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
@@ -52,6 +53,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseT
   selector: 'vrm-medication-form-page',
   imports: [
     FormField,
+    VrmCalloutComponent,
     VrmDoseAmountComponent,
     VrmDoseAmounts,
     VrmDrugHelp,
@@ -256,7 +258,7 @@ export default class VrmMedicationFormPage implements OnInit {
     const { medication: before, mode } = this.version();
     const medication = before && this.latest()[before.batchId];
     if (!medication || medication.version <= before.version) return false;
-    const texts = { title: 'New Version', primaryButtonText: 'Show New Version', secondaryButtonText: 'Cancel' };
+    const texts = { title: 'New Version', primaryButtonText: 'Continue', secondaryButtonText: 'Cancel' };
     if (!(await this.overlay.confirm(NEW_VERSION, texts))) return true;
     const { draft } = this.frame();
     const [record, edited] = [draft.record(), draft.edited()];

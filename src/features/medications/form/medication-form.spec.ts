@@ -154,7 +154,7 @@ describe('the medication form', () => {
     TestBed.inject(Store).dispatch(added('medicationSchedules', [noon]));
     await screen.press('Save');
     expect(asked('medications')).toEqual([]);
-    expect(screen.text('.callout')).toMatch(/Instructions: One tablet every evening\..*Schedule: .*20 mg/);
+    expect(screen.text('vrm-callout')).toMatch(/Instructions: One tablet every evening\..*Schedule: .*20 mg/);
     const shown = ['Instructions', 'Dose Amount', 'Time 1'].map((name) => screen.field(name).value);
     expect(shown).toEqual(['Two tablets at noon.', '5', '12:00']);
 
