@@ -15,7 +15,7 @@ const { keys } = await import('../records/table.ts');
 
 /*
  * Two people add, change, remove and move rows of one list at once, one of them offline or without an answer. Afterwards the
- * record has to hold what both meant. `ROUNDS=500` runs more of them, and `SEED=17` others.
+ * record has to hold what both meant. `ROUNDS=50` runs more of them, and `SEED=17` others.
  */
 const { SEED = '1', ROUNDS = '8' } = process.env;
 let seed = Number(SEED) * 7919;
