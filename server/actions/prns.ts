@@ -51,6 +51,7 @@ export default {
   records: {
     prns: {
       refusesRivals: true,
+      wholeLists: ['amounts'],
       lastChange(call, { response, responseBy, responseAt, updatedBy, updatedAt }) {
         const answer = response && prnResponses[response].name;
         return answer

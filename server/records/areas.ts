@@ -40,6 +40,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   lastChange?: (call: Call, entry: Entry) => string;
   /** Two people have changed the same value, such as a dose: refuses the later one, instead of replacing the first. */
   refusesRivals?: true;
+  /** Lists that say something only as a whole, such as the amounts of one dose: two people's are never mixed. */
+  wholeLists?: readonly string[];
   /** Fields of the body that are stored elsewhere, as `BodyFields` types them. */
   body?: Type extends keyof BodyFields
     ? { [Name in keyof BodyFields[Type]]: (call: Call, entry: Entry, value: BodyFields[Type][Name]) => void }

@@ -15,7 +15,7 @@ const { keys } = await import('../records/table.ts');
 
 /*
  * Two people add, change, remove and move rows of one list at once, one of them offline or without an answer. Afterwards the
- * record has to hold what both meant. `ROUNDS=500` runs more of them, and `SEED=17` others.
+ * record has to hold what both meant. `ROUNDS=50` runs more of them, and `SEED=17` others.
  */
 const { SEED = '1', ROUNDS = '8' } = process.env;
 let seed = Number(SEED) * 7919;
@@ -49,8 +49,8 @@ interface List {
   isFixed?: true;
   /** It is never empty. */
   isNeeded?: true;
-  /** The later one of two who change the same value is refused, which other tests show. */
-  refusesRivals?: true;
+  /** The later one of two is refused if both change the same value or add the same, or change anything at all. */
+  refuses?: 'rivals' | 'everything';
 }
 
 /** What somebody does in their form. */
@@ -151,6 +151,12 @@ const opened = async ({ read, fields = {}, sets = {}, newRow }: List): Promise<R
   );
 };
 
+function areRivals(one: Step, other: Step, { refuses }: List) {
+  if (refuses === 'everything' || ('add' in one && 'add' in other)) return true;
+  if ('entry' in one && 'entry' in other) return isSame(one.entry, other.entry); // the same time twice
+  return 'field' in one && 'field' in other && one.change === other.change;
+}
+
 const ways = ['offline', 'has heard', 'no answer', 'no answer, then more'] as const;
 
 async function round(list: List, [mine, theirs]: readonly [Client, Client]) {
@@ -158,9 +164,7 @@ async function round(list: List, [mine, theirs]: readonly [Client, Client]) {
   const start = await opened(list);
   const [a, b] = [formOf(mine, list, start), formOf(theirs, list, start)];
   const [first, second] = [steps(start, list), steps(start, list)];
-  const isRival = (step: Step) =>
-    list.refusesRivals && 'field' in step && first.some((one) => changes(one, step.change) && !('set' in one));
-  const others = second.filter((step) => !isRival(step));
+  const others = list.refuses ? second.filter((step) => !first.some((one) => areRivals(one, step, list))) : second;
   const early = way === 'no answer, then more' ? first.filter(() => isLucky(0.5)) : first;
   a.do(early);
   b.do(others);
@@ -318,7 +322,7 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
       newRow: dosed,
       fields: { dose: ['12.5', '25', '50'].map((value) => ({ value })) },
       sets: { times },
-      refusesRivals: true,
+      refuses: 'rivals',
     });
   },
   'prns.amounts': async () => {
@@ -336,7 +340,7 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
       newRow: measure,
       fields: { amount: ['1', '2', '0.5'], strength: ['25', '10'] },
       isNeeded: true,
-      refusesRivals: true,
+      refuses: 'everything',
     });
   },
   'medicationTasks.amounts': 'refused if the dose has changed since',

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import type { RequestParams } from '../../data/requests/requests';
+import { classOf } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
 import type { PermissionArea } from '../forms/record-form';
 import { sender } from '../forms/send';
@@ -69,13 +70,24 @@ export class VrmLinkSwitch<New extends object> {
     this.item().checked.set(this.isOn());
   }
 
-  /** Whether the server saved the change. */
+  /** Whether the server has it as the user wants it. A colleague may have removed the link before. */
   private async follow() {
     const id = this.known();
-    const done = await this.send((params) =>
-      id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params }),
+    let isGone = false;
+    const shown: RequestParams = {
+      onError: (error) => void (isGone = !!id && classOf(error) === 'not-found'),
+      errorMessages: {
+        // known only after `onError`
+        get skip() {
+          return isGone;
+        },
+      },
+    };
+    const done = await this.send(
+      (params) => (id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params })),
+      shown,
     );
-    if (done) this.known.set(id ? null : (done.reply as { id: string }).id);
-    return !!done;
+    if (done || isGone) this.known.set(id ? null : (done!.reply as { id: string }).id);
+    return !!done || isGone;
   }
 }

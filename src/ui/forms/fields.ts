@@ -93,6 +93,8 @@ interface Special<V = any, R = any> {
   movable?: true;
   /** Rows can't be added or removed. */
   fixedRows?: true;
+  /** The rows say something only together, such as the amounts of one dose. They are never mixed with a colleague's. */
+  isWhole?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
   /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
@@ -229,7 +231,8 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows'> & {
+    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows' | 'isWhole'> & {
+      format?(rows: Row[]): string;
       uniqueBy?: keyof Row & string;
       newRow?(): Partial<Row>;
       confirmRemove?(row: Row): boolean | Promise<boolean>;

@@ -119,7 +119,10 @@ export default class VrmReportBuilderPage implements OnInit {
     const { createResidentReport, updateResidentReport } = ResidentReportsPageActions;
     const id = this.residentReport()?.id;
     const changes = this.edited();
-    const $was = Object.fromEntries(Object.keys(changes).map((name) => [name, JSON.parse(this.saved[name]!)]));
+    const seen = Object.keys(changes).map((name) => [name, JSON.parse(this.saved[name]!)]);
+    // an empty template shows the usual reports, which its record doesn't have yet
+    const isEmpty = !this.residentReport()?.configs?.length;
+    const $was = { ...Object.fromEntries(seen), ...(isEmpty && changes['configs'] && { configs: [] }) };
     const done = await this.send(
       (params) =>
         id
