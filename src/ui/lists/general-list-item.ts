@@ -8,7 +8,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 
 /**
  * The standard row: a title, a second line, pills (`row-pill`), more content below, and a menu. The whole row can be
- * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
+ * tapped: it opens `link` or `href`, or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
  * signs after the title are marked `row-title-end`.
  */
 @Component({
@@ -25,6 +25,8 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
       <div class="row-text">
         @if (link(); as link) {
           <a class="target" [routerLink]="link"><ng-container [ngTemplateOutlet]="name" /></a>
+        } @else if (href(); as href) {
+          <a class="target" [attr.href]="href"><ng-container [ngTemplateOutlet]="name" /></a>
         } @else if (itemClick.observed) {
           <button type="button" class="target" (click)="itemClick.emit($event)">
             <ng-container [ngTemplateOutlet]="name" />
@@ -60,6 +62,8 @@ export class VrmGeneralListItemComponent<Id = string> {
   readonly icon = input<IconName>();
   /** The target, as for `routerLink`. */
   readonly link = input<string | readonly unknown[]>();
+  /** A target outside the app, such as a phone number. */
+  readonly href = input<string>();
   readonly menuOptions = input<readonly MenuOption<Id>[]>([]);
   readonly menuButtonTestId = input<string>();
   readonly menuOptionSelected = output<Id>();
