@@ -343,6 +343,7 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
   'omittedMedications.amounts': 'never changed afterwards',
   'medicationSchedules.times': 'part of medications.schedules',
   'carePlanItemSchedules.times': 'part of carePlanItems.schedules',
+  'medications.givenElsewhere': 'filled by the server when a resident moves',
   'libraryCollections.tags': 'the same for everybody',
 };
 
