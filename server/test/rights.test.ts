@@ -133,6 +133,13 @@ test('some changes take a permission of their own, and no change tells what its 
   await may({ ...none, name: true }, contact);
   await allowOnly('facility.contacts.delete');
   await may({ ...none, date: true, archive: true }, contact);
+  const box = await first('medication-inventory-items', { isCurrent: false, emptyOn: null });
+  const packages = {
+    choose: () => caregiver.patch('medication-inventory-items', box.id, { isCurrent: true }),
+    empty: () => caregiver.patch('medication-inventory-items', box.id, { isEmpty: true, isCurrent: true }),
+  };
+  await allowOnly('medication.tasks.create');
+  await may({ choose: true, empty: false }, packages);
   const { id: own } = await first('facility-users', { firstName: 'Dana' });
   await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });

@@ -133,8 +133,9 @@ it('a canceled file ends, and whether it was saved is known; other calls go on o
   const diets = client.service('diets');
   const canceled = async (name: string, after: number) => {
     const cancel = new AbortController();
+    if (!after) cancel.abort();
     const saved = diets.create({ name }, { signal: cancel.signal, requestId: crypto.randomUUID() });
-    if (after) await new Promise((over) => setTimeout(over, after));
+    await new Promise((over) => setTimeout(over, after));
     cancel.abort();
     return saved;
   };

@@ -120,9 +120,10 @@ export default class VrmDashboardMedicationDestructionPage {
 
   /** The next step that this user may take. Whoever destroyed the items can't be the witness. */
   protected stepOf({ status, performedBy }: Destruction): DestructionStep | undefined {
-    if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
-    if (status !== 'waiting-for-witness') return 'destroy';
-    return performedBy === this.me() ? undefined : 'witness';
+    const mayWitness = this.permissions.hasPermission('medication.destructions.update');
+    if (status === 'waiting-for-witness') return mayWitness && performedBy !== this.me() ? 'witness' : undefined;
+    const mayDestroy = mayWitness || this.permissions.hasPermission('medication.destructions.create');
+    return mayDestroy && status !== 'destroyed' ? 'destroy' : undefined;
   }
 
   protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {

@@ -33,7 +33,7 @@ import { ButtonId, lastStep, needing, REFUSALS, refusalOf, refusalOfDetails, Ste
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
-import { permissionTo } from '../tasks/dose-permission';
+import { permissionTo, seesDoses } from '../tasks/dose-permission';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
@@ -128,7 +128,10 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly backTo = computed(() =>
     this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.query()['date'] } }),
   );
-  protected readonly showsBulk = computed(() => !!this.settings()['general.medication.showBulkButtons']?.value);
+  protected readonly sees = seesDoses();
+  protected readonly showsBulk = computed(
+    () => !!this.settings()['general.medication.showBulkButtons']?.value && this.sees(),
+  );
 
   protected take({ step, task }: { step: ButtonId; task: MedicationTaskGraph }, time: string) {
     if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));

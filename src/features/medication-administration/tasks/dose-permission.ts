@@ -9,6 +9,12 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 export const permissionTo = (direction: 'take' | 'undo'): PermissionId =>
   direction === 'undo' ? 'medication.tasks.delete' : 'medication.tasks.create';
 
+/** Whether the user sees what a dose is, and whose. Nobody gives one without that, whatever else a role allows. */
+export function seesDoses() {
+  const permissions = inject(PermissionService);
+  return () => permissions.meets({ permissions: ['resident.residents.view', 'medication.medications.view'] });
+}
+
 /**
  * Whether the user may take steps of doses, or undo them. If not, a message names the missing permission as administrators
  * see it.

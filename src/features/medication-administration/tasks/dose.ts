@@ -14,7 +14,7 @@ import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
-import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
+import { ButtonId, CHANGES_PACKAGE, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 import { newsOf } from './prescription-news';
@@ -89,7 +89,7 @@ export class VrmDose {
     () =>
       this.actionable() &&
       this.task().availableInventoryItems.length > 0 &&
-      this.permissions.hasPermission('medication.inventory.update'),
+      this.permissions.hasPermission(CHANGES_PACKAGE),
   );
   protected readonly links = computed(() => taskLinksOf(this.task()));
   protected readonly name = computed(() => {

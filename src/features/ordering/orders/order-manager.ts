@@ -113,7 +113,7 @@ export class MedicationOrderManager {
       {
         ...resend!,
         ...(order?.fileId
-          ? this.isPartlyDone(order) && { disabled: true, description: 'Partly received or ordered again' }
+          ? this.isPartlyDone(order) && { disabled: true, description: 'Already received or ordered again' }
           : { disabled: true }),
       },
       ...others,
