@@ -143,8 +143,9 @@ test('a change with conditions takes the permission to view what they are about'
   await allowOnly('medication.medications.update');
   const edit = { $actions: [{ editMedication: true }] };
   const relation = { $joinRelation: { prns: true } };
+  const order = { $sort: { genericName: 1 }, $limit: 1 };
   const claims = [{ $seen: { [id]: { genericName } } }, { $was: { instructions: 'Never' } }];
-  for (const query of [{ genericName }, ...claims, { $modify: ['notEmpty'] }, relation])
+  for (const query of [{ genericName }, ...claims, { $modify: ['notEmpty'] }, relation, order])
     for (const one of [id, null])
       await assert.rejects(caregiver.patch('medications', one, { instructions }, { ...edit, ...query }), {
         code: 403,

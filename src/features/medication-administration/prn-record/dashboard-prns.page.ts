@@ -24,7 +24,8 @@ import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
 import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
-import { responseStatusOf, NO_RESPONSE, openResponse } from './response';
+import { openResponse } from './open-prn-form';
+import { responseStatusOf, NO_RESPONSE } from './response';
 import { VrmResponseButton } from './response-button';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';

@@ -31,10 +31,12 @@ const REACTION_TIME = 400;
   imports: [MedIconPipe, MedNamePipe, RouterLink, VrmDoseLog, VrmIcon, VrmLongPress, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
-  host: { '[class]': "'dose-' + state().state" },
+  host: { '[class]': "'dose-' + state().state", '[class.long]': 'hasLongDose()' },
 })
 export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
+  /** As "1,000 international units": it needs more than its column. */
+  protected readonly hasLongDose = computed(() => this.task().doseString.length > 14);
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
   /** With the dose as its user saw it. */
