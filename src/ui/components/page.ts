@@ -95,9 +95,6 @@ import { VrmIcon } from './icon';
       display: contents;
     }
     /* names of residents wrap, because they must be readable in full */
-    ion-title {
-      padding-block: var(--vrm-1);
-    }
     h1 {
       font: inherit;
       line-height: 1.2;
