@@ -98,7 +98,7 @@ test('one file has every page numbered, names its resident, and carries filled f
   const pages = await textOfPdf(
     await print(
       owners.map((owner) => ({ owner, content: content() })),
-      { ...frame, attachments: [await form.save()] },
+      { ...frame, attachments: [{ owner: owners[0]!, name: 'form.pdf', bytes: await form.save() }] },
     ),
   );
   const each = (pages.length - 1) / owners.length;
@@ -112,6 +112,24 @@ test('one file has every page numbered, names its resident, and carries filled f
   });
   const all = pages.join(' ');
   for (const row of rows) assert.equal(all.split(`row ${row} `).length - 1, owners.length);
+});
+
+test('a file that is no PDF stops no report, which names it instead', async () => {
+  const form = await PDFDocument.create();
+  form.addPage();
+  const [bytes, word] = [await form.save(), new TextEncoder().encode('PK a letter')];
+  const owner = 'Harold Lindqvist';
+  const attachments = [
+    { owner, name: 'Fall in the hall.docx', bytes: word },
+    { owner: 'Eleanor Voss', name: 'fall.pdf', bytes },
+    { owner, name: 'damaged.pdf', bytes: bytes.slice(0, 99) },
+  ];
+  const pages = await textOfPdf(await print([{ owner, content: ['Events'] }], { ...frame, attachments }));
+  assert.equal(pages.length, 3);
+  assert.match(
+    pages[1]!,
+    /Files Not Included .*Fall in the hall\.docx .*damaged\.pdf .*Generated for Harold Lindqvist/s,
+  );
 });
 
 test('a long word in any field breaks, and pushes nothing off the paper', async () => {

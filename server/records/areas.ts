@@ -8,6 +8,9 @@ import type { Reader } from './reader.ts';
 import type { Body, Conditions, Fields } from './query-types.ts';
 import type { BodyFields, Key, Records } from './record-types.ts';
 
+/** One of several is enough. */
+export type OwnPermission = PermissionId | readonly PermissionId[];
+
 /** Rules and actions of one type of record. */
 export interface Special<Type extends Key = any, Entry = Records[Type]> {
   /** Fills empty fields before a record is written. */
@@ -24,10 +27,10 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   /** Fields that clients can't change once the record exists, besides whose it is. */
   fixed?: readonly (keyof Entry)[];
   /**
-   * Fields and `$actions` that take a permission of their own, such as flagging a medication for ordering. Who has it
-   * needs no other one.
+   * Fields and `$actions` that take a permission of their own, such as flagging a medication for ordering, or one of
+   * several. Who has it needs no other one.
    */
-  permissions?: Readonly<Record<string, PermissionId>>;
+  permissions?: Readonly<Record<string, OwnPermission>>;
   /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
   past?: readonly (keyof Entry)[];
   /**

@@ -15,6 +15,7 @@ import { initialization } from '../session/initialization.ts';
 import { hasEnded, sessionOf } from '../session/login.ts';
 import type { Settings } from '../settings.ts';
 import { startClock } from './clock.ts';
+import { connections } from './connections.ts';
 import { admitted, named } from './hooks.ts';
 import { testSwitches } from './test-switches.ts';
 import { web } from './web.ts';
@@ -89,10 +90,14 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
 
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
-  app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
+  app.hooks([
+    named(settings.log),
+    admitted(['authentication', 'auth-management', 'app-updates', 'connections', ...open]),
+  ]);
   app.use('authentication', authentication(work, enter, endSessions));
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
+  app.use('connections', connections(app, work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
   for (const path in services) app.use(path, otherService(path, services[path]!, work));
   for (const key of keys.filter((key) => !internal.includes(key)))

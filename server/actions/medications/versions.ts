@@ -23,7 +23,10 @@ const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
 /** Whose a medication is, and which version, follows from what is changed. */
 const prescribed = (data: Body<'medications'>) =>
-  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active']) as Omit<typeof data, 'id'>;
+  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere']) as Omit<
+    typeof data,
+    'id'
+  >;
 
 /** Numbers with their units, which both can be changed alone. */
 const measured = [

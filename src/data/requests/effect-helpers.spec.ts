@@ -176,7 +176,7 @@ describe('a request', () => {
     await server.last.fail({ className: 'no-connection', code: 503, message: 'Nothing was changed.' });
     await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
     const [first, second] = server.calls;
-    expect(second!.params).toEqual(first!.params);
+    expect(second!.params.requestId).toBe(first!.params.requestId);
     const busy = 'busy: Uploading file...';
     const asked = ['Nothing was changed.', 'may be saved'].map((reason) => `asked to send again: ${reason}`);
     expect([screen.shown, screen.indicators]).toEqual([[busy, asked[0], busy, asked[1]], 0]);

@@ -150,12 +150,14 @@ export class EffectHelpers {
     const attempt = async (): Promise<unknown> => {
       // a new record would be created in the facility that the user has switched to
       if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
-      if (hasFile) page.sendsFile();
-      const reply = call ? call(this.client, asked, sent) : this.send(request, asked, sent);
+      const cancel = new AbortController();
+      if (hasFile) page.sendsFile(() => cancel.abort());
+      const told = { ...sent, signal: cancel.signal };
+      const reply = call ? call(this.client, asked, told) : this.send(request, asked, told);
       isSent();
       if (!hasFile) return reply;
       return reply.catch(async (error: ServerError) => {
-        const isUnanswered = error.code === 408 || error.code >= 500;
+        const isUnanswered = error.code === 408 || error.code >= 500 || classOf(error) === 'canceled';
         isUnsure ||= classOf(error) === 'timeout';
         // whoever has taken a photo would have to take it again
         if (!isUnanswered || !(await page.mayRepeat(isUnsure ? undefined : error.message))) throw error;

@@ -16,6 +16,7 @@ export class RequestFeedback {
   private close: () => void;
   private readonly isHere: () => boolean;
   private isTold = false;
+  private wasCanceled = false;
 
   constructor(
     private readonly ui: RequestUi,
@@ -25,22 +26,27 @@ export class RequestFeedback {
     this.close = params.loading ? ui.busy(params.loading) : () => undefined;
   }
 
-  /** A file can take minutes on a slow line. */
-  sendsFile() {
+  /** A file can take minutes on a slow line, and the indicator covers the app: a dose may be due. */
+  sendsFile(cancel: () => void) {
     this.close();
-    this.close = this.ui.busy(this.params.loading ?? 'Uploading file...');
+    this.close = this.ui.busy(this.params.loading ?? 'Uploading file...', () => {
+      this.wasCanceled = true;
+      cancel();
+    });
   }
 
   /** Asks whether to send a file again. Whoever declines has read what became of it. */
   async mayRepeat(reason?: string) {
     this.close();
+    this.wasCanceled = false;
     const isWanted = await this.ui.mayRepeat(reason);
     this.isTold = !isWanted;
     return isWanted;
   }
 
   async succeeded(reply: unknown, verb?: Request['verb']) {
-    const { onSuccess, redirect, toast } = this.params;
+    const { onSuccess, redirect } = this.params;
+    const toast = this.wasCanceled ? 'This was already saved when you canceled.' : this.params.toast;
     // first of all: a callback may ask something, and the indicator would cover its question
     this.close();
     await quietly('onSuccess', onSuccess && (() => onSuccess(reply)));

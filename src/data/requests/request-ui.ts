@@ -2,8 +2,11 @@ import { RequestParams } from './requests';
 
 /** Shows what happens to requests. Provided by `ui/`. */
 export abstract class RequestUi {
-  /** Shows an indicator and returns a function that closes it. Calling that twice does no harm. */
-  abstract busy(loading: NonNullable<RequestParams['loading']>): () => void;
+  /**
+   * Shows an indicator and returns a function that closes it. Calling that twice does no harm. With `cancel`, the user
+   * doesn't have to wait for the end.
+   */
+  abstract busy(loading: NonNullable<RequestParams['loading']>, cancel?: () => void): () => void;
   abstract succeeded(message: string): void;
   /** For screen readers only: others see it. */
   abstract announce(message: string): void;

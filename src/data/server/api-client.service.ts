@@ -7,7 +7,7 @@ import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { followServer, isUnsure } from '../../core/time/clock';
 import type { LoginData } from '../session/user.state';
-import { Call } from './call';
+import { Call, canceled } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
@@ -35,6 +35,8 @@ const changesOf = (...paths: string[]) =>
 const ROLES_CHANGED = changesOf('facility-user-roles', 'role-permissions');
 /** How long signing out waits for the server. */
 const GOODBYE_PATIENCE = 2000;
+/** How long a user who has canceled a file waits to hear whether it was faster. */
+const CANCEL_PATIENCE = 5000;
 /** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -65,6 +67,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** How many sign-ins are in progress. Meanwhile live events are ignored, because they belong to the last session. */
   private entering = 0;
   private connections = 0;
+  /** The server's name for the current connection, or the latest one. */
+  private connectionId = '';
   private renewing?: Promise<boolean>;
   /**
    * A call that is refused for its permission renews the session, so that the app offers only what is still allowed. Until
@@ -77,7 +81,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const url = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
     logger.debug(`Connecting to API: ${url || location.origin}`);
     const socket = connect(url);
-    socket.on('connect', () => void this.connected());
+    socket.on('connect', () => {
+      this.connectionId = socket.id;
+      void this.connected();
+    });
     socket.on('connect_error', () => this.lost());
     for (const event of changesOf('facility-users')) socket.on(event, () => void (this.wasRenewed = false));
     for (const event of ROLES_CHANGED) socket.on(event, () => this.renewSoon());
@@ -110,7 +117,16 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private async connectAgain() {
     if (navigator.onLine && this.line !== 'down') return;
     this.lost();
-    (await this.socket).close().open();
+    await this.connectAnew();
+  }
+
+  private async connectAnew() {
+    const socket = await this.socket;
+    const { engine } = socket.io as unknown as { engine?: { onClose(reason: string): void } };
+    socket.close();
+    // it would close only after its last message, and take the new connection with it
+    engine?.onClose('forced close');
+    socket.open();
   }
 
   /** Loads the code of the socket, again and again if the connection is lost meanwhile. */
@@ -185,7 +201,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private async startAgain() {
     this.line = 'connecting';
     for (const call of [...this.calls]) call.lose();
-    (await this.socket).close().open();
+    await this.connectAnew();
   }
 
   /** Call it when another tab has signed out, and so ended the session. To continue, the user has to enter the password. */
@@ -211,14 +227,14 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     params: CallParams = {},
     isAgain = false,
   ): Promise<unknown> {
-    const { query = {}, userAction, requestId } = params;
+    const { query = {}, userAction, requestId, signal } = params;
     refuseEverything(method, path, args, query);
     const $extras = this.extras.forCall(userAction, requestId);
     const label = `${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {
-      const reply = await this.answerTo(method, path, [...args, { ...query, $extras }]);
+      const reply = await this.answerTo(method, path, [...args, { ...query, $extras }], signal);
       // without the reply, because residents' records must not be copied to the log
       if (isTraced) logger.traceEnd(label, told);
       return reply;
@@ -254,21 +270,61 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.rightsTimer = setTimeout(() => void (this.line === 'ready' && this.renew()), RIGHTS_PAUSE);
   }
 
-  private async answerTo(method: string, path: string, args: unknown[], attempt = 1): Promise<unknown> {
+  private async answerTo(
+    method: string,
+    path: string,
+    args: unknown[],
+    signal?: AbortSignal,
+    attempt = 1,
+  ): Promise<unknown> {
     const call = new Call(method, path, args, (ended) => this.end(ended));
     this.calls.add(call);
     if (this.line === 'down') call.hurry();
-    this.sendWaiting();
+    const cancel = () => void this.cancel(call, attempt > 1);
+    signal?.addEventListener('abort', cancel, { once: true });
+    if (signal?.aborted) cancel();
+    else this.sendWaiting();
     try {
       return await call.answer;
     } catch (error) {
       const isLost = classOf(error) === 'timeout' && this.line === 'down';
       if (!isLost || !isWrite(call) || attempt === ATTEMPTS) throw error;
       // The server may have saved it. It knows the request by its id and saves nothing twice.
-      return this.answerTo(method, path, args, attempt + 1).catch((later: unknown) => {
+      return this.answerTo(method, path, args, signal, attempt + 1).catch((later: unknown) => {
         throw classOf(later) === 'no-connection' ? error : later;
       });
+    } finally {
+      signal?.removeEventListener('abort', cancel);
     }
+  }
+
+  /**
+   * Ends a write whose user doesn't want to wait for its file. A browser goes on sending what it has begun, even after the
+   * connection was closed. So the client connects anew, and the server ends the earlier connection and says whether the
+   * write was complete. Whatever else was on its way is sent again.
+   */
+  private async cancel(call: Call, wasSentBefore: boolean) {
+    if (!call.isSent && !wasSentBefore) return call.settle(canceled());
+    const earlier = this.connectionId;
+    this.calls.delete(call);
+    if (this.line !== 'down') {
+      this.line = 'connecting';
+      for (const other of [...this.calls]) {
+        if (!other.isSent) continue;
+        if (other.path.startsWith('auth')) other.lose();
+        else other.sendAgain();
+      }
+      await this.connectAnew();
+    }
+    const { $extras } = call.args.at(-1) as { $extras: object };
+    const late = new Promise<never>((_, reject) => setTimeout(() => reject(call.noAnswer()), CANCEL_PATIENCE));
+    await Promise.race([this.answerTo('remove', 'connections', [earlier, { $extras }]), late]).then(
+      (reply) => {
+        const { saved } = reply as { saved?: unknown };
+        call.settle(saved ? undefined : canceled(), saved);
+      },
+      () => call.settle(call.noAnswer()),
+    );
   }
 
   private sendWaiting() {

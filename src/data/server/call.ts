@@ -60,6 +60,17 @@ export class Call {
     void emit(this.method, this.path, ...this.args, this.end);
   }
 
+  /** It was sent over a connection that has been given up, and goes out again over the next one. */
+  sendAgain() {
+    this.isSent = false;
+    this.wait(this.patience);
+  }
+
+  /** Ends it in another way than by the server's answer. */
+  settle(error: unknown, reply?: unknown) {
+    this.end(error, reply);
+  }
+
   /**
    * Shortens the wait of an unsent call. Every failed attempt to connect calls this, but only the first one sets the
    * timer, or it would never run out.
@@ -74,12 +85,19 @@ export class Call {
     this.end(this.isSent ? this.noAnswer() : noConnection());
   }
 
-  private noAnswer(): ServerError {
+  noAnswer(): ServerError {
     const { method, path, patience: timeout } = this;
     const message = `The server did not respond (${method} ${path}).`;
     return { name: 'Timeout', className: 'timeout', code: 408, message, data: { timeout, method, path } };
   }
 }
+
+export const canceled = (): ServerError => ({
+  name: 'Canceled',
+  className: 'canceled',
+  code: 499,
+  message: 'The upload was canceled.',
+});
 
 const noConnection = (): ServerError => ({
   name: 'NoConnection',

@@ -124,3 +124,33 @@ it('each permission that is withdrawn during a shift is gone from the app after 
   admin.leave();
   TestBed.resetTestingModule();
 }, 60_000);
+
+it('a canceled file ends, and whether it was saved is known; other calls go on over the next connection', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'admin@example.org');
+  const client = TestBed.inject(ApiClientService);
+  const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
+  const diets = client.service('diets');
+  const canceled = async (name: string, after: number) => {
+    const cancel = new AbortController();
+    if (!after) cancel.abort();
+    const saved = diets.create({ name }, { signal: cancel.signal, requestId: crypto.randomUUID() });
+    await new Promise((over) => setTimeout(over, after));
+    cancel.abort();
+    return saved;
+  };
+  await expect(canceled('Never sent', 0)).rejects.toMatchObject({ className: 'canceled' });
+  expect(await diets.find({ query: { name: 'Never sent' } })).toMatchObject({ total: 0 });
+
+  await post('delay?ms=3000&path=diets');
+  const other = diets.create({ name: 'No citrus' });
+  const { id } = (await canceled('Low sodium', 500)) as { id: string };
+  await post('delay?ms=0');
+  await other;
+  expect(client.online()).toBe(true);
+  expect(await diets.find({ query: { name: { $in: ['Low sodium', 'No citrus'] } } })).toMatchObject({
+    total: 2,
+    data: expect.arrayContaining([expect.objectContaining({ id })]),
+  });
+  TestBed.resetTestingModule();
+}, 60_000);

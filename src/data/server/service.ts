@@ -32,6 +32,8 @@ export interface CallParams {
   userAction?: string;
   /** The same for each attempt to create a record: the server then saves it only once. */
   requestId?: string;
+  /** Cancels the call. If the server was faster, it succeeds nevertheless. */
+  signal?: AbortSignal;
 }
 
 /** One service of the server. An `id` of null means every record that the query selects. */

@@ -10,6 +10,12 @@ interface Asking {
   params: RequestParams;
 }
 
+/** The page events that create and remove a link. */
+export interface LinkEvents<New extends object> {
+  create: (event: New & Asking) => Action;
+  remove: (event: { id: string } & Asking) => Action;
+}
+
 /**
  * A switch that creates or removes the link between two records, such as a resident and a group. Every change is saved
  * at once. A change made while the previous one is still being saved is sent afterwards, with the new link's id. If
@@ -34,8 +40,8 @@ export class VrmLinkSwitch<New extends object> {
   /** The id of the record that links them, or `null`. */
   readonly link = input<string | null>();
   /** The page events that create and remove the link, and the record to create: `{ residentGroupMember: { ... } }`. */
-  readonly create = input.required<(event: New & Asking) => Action>();
-  readonly remove = input.required<(event: { id: string } & Asking) => Action>();
+  readonly create = input.required<LinkEvents<New>['create']>();
+  readonly remove = input.required<LinkEvents<New>['remove']>();
   readonly record = input.required<New>();
   readonly disabled = input(false);
   /** `resident.groups` stands for the permissions to create a link and to delete it. */

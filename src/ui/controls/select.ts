@@ -1,4 +1,4 @@
-import { CdkConnectedOverlay, CdkOverlayOrigin } from '@angular/cdk/overlay';
+import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
@@ -16,6 +16,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { textFinder } from '../../core/matcher/contains-text';
+import { breakable } from '../components/html';
 import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField } from './field';
@@ -25,6 +26,11 @@ import { Option } from './option';
 const LONG_LIST = 10;
 /** Milliseconds after which a letter begins a new word. */
 const PAUSE = 1000;
+/** Below the field if there is room, otherwise above it and its label. */
+const PLACES: ConnectedPosition[] = [
+  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top' },
+  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', panelClass: 'above' },
+];
 const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 8, PageUp: -8, Home: -1e4, End: 1e4 };
 
 /** Selects one option, or several with `multiple`. Long names wrap, and long lists have a search box. */
@@ -50,6 +56,8 @@ export class VrmSelect<Id = any> extends Control<any> {
   readonly addClicked = output();
   readonly opened = output();
 
+  protected readonly places = PLACES;
+  protected readonly breakable = breakable;
   protected readonly drawing = contentChild<TemplateRef<unknown>>('option');
   protected readonly isOpen = signal(false);
   protected readonly search = signal('');
@@ -59,6 +67,13 @@ export class VrmSelect<Id = any> extends Control<any> {
     const ids: readonly unknown[] = this.multiple() ? (this.value() ?? []) : [this.value()];
     return this.options().filter(({ id }) => ids.includes(id));
   });
+  protected readonly names = computed(() =>
+    breakable(
+      this.chosen()
+        .map(({ name }) => name)
+        .join(', '),
+    ),
+  );
   protected readonly isLong = computed(() => this.options().length > LONG_LIST);
   /** Groups in the order of their first options. Options without a group come under an empty name. */
   protected readonly groups = computed(() => {

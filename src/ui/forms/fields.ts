@@ -73,8 +73,6 @@ interface Special<V = any, R = any> {
   labels?: readonly [yes: string, no: string];
   /** Shows short options side by side. */
   inline?: true;
-  /** Shows the icons of a choice instead of its words. */
-  icons?: true;
   /** Shows the icons and descriptions of the options. */
   detailed?: true;
   /** Label for no value: "None", "Unassigned". */
@@ -214,7 +212,7 @@ const picked = (kind: Kind) => (label: Dynamic<string, any>, options: any, more?
 });
 
 /** One of a few options, all visible at once. */
-export const choice: Picked<false, 'icons'> = picked('choice');
+export const choice: Picked<false> = picked('choice');
 /** Any number of a few options. */
 export const checkboxes: Picked<true, 'inline'> = picked('checkboxes');
 /** One of many options. Long lists have a search box. */

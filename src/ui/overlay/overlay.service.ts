@@ -56,11 +56,11 @@ export class OverlayService extends RequestUi {
   }
 
   /** Shows a loading indicator. Returns a function that closes it, even before it has appeared. */
-  busy(loading: NonNullable<RequestParams['loading']>) {
+  busy(loading: NonNullable<RequestParams['loading']>, cancel?: () => void) {
     const options = typeof loading === 'string' ? { message: loading } : loading;
     let hasEnded = false;
     const shown = this.ready()
-      .then((overlays) => (hasEnded ? undefined : overlays.showIndicator(options)))
+      .then((overlays) => (hasEnded ? undefined : overlays.showIndicator(options, cancel)))
       .catch((error) => void logger.error('Failed to show loading overlay', { error }));
     return () => {
       hasEnded = true;

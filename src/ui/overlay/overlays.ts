@@ -49,8 +49,9 @@ export class Overlays {
     inject(KeptFocus);
   }
 
-  async showIndicator(options: object) {
+  async showIndicator(options: object, cancel?: () => void) {
     const indicator = await this.indicators.create({ spinner: 'circles', showBackdrop: false, ...options });
+    if (cancel) addCancel(indicator, cancel);
     await indicator.present();
     return indicator;
   }
@@ -143,6 +144,19 @@ export class Overlays {
     if (this.open.top()) return;
     document.querySelectorAll('ion-router-outlet[aria-hidden]').forEach((page) => page.removeAttribute('aria-hidden'));
   }
+}
+
+/** Ionic's indicators have no buttons. */
+function addCancel(indicator: HTMLIonLoadingElement, cancel: () => void) {
+  const button = Object.assign(document.createElement('button'), { type: 'button', textContent: 'Cancel' });
+  button.className = 'button button-outline';
+  button.addEventListener('click', () => {
+    indicator.message = 'Canceling...';
+    indicator.focus();
+    button.remove();
+    cancel();
+  });
+  indicator.querySelector('.loading-wrapper')!.append(button);
 }
 
 export function startOverlays(parent: EnvironmentInjector) {

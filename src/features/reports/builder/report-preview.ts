@@ -84,7 +84,6 @@ interface Cell {
     table {
       width: 100%;
       margin: var(--vrm-2) 0;
-      table-layout: fixed;
       border-collapse: collapse;
     }
     td {
@@ -94,6 +93,10 @@ interface Cell {
     }
     .head {
       font-size: 0.5rem;
+      overflow-wrap: normal;
+    }
+    .calendar {
+      table-layout: fixed;
     }
     .calendar td {
       padding: 0;

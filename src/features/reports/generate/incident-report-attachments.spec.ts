@@ -17,7 +17,9 @@ describe('incident reports behind a report', () => {
       get: async (id: string, { query }: any) => ({ documents: query.$actions[0].generatePdf ? [{ fileId: id }] : [] }),
     }),
   };
-  const files: any = { getUrl: async (id: string) => `data:application/pdf,${id}` };
+  const files: any = {
+    getFileWithSignedUrl: async (id: string) => ({ url: `data:application/pdf,${id}`, path: `reports/${id}.pdf` }),
+  };
   const residents: any = Object.keys(links).map((id) => ({ id, firstName: id, lastName: 'Voss' }));
 
   async function attached(isEventsOn: boolean, isSectionOn: boolean) {
@@ -28,11 +30,15 @@ describe('incident reports behind a report', () => {
     events.subReportsById!['incidentReports']!.isActive = isSectionOn;
     asked.length = 0;
     const all = await new IncidentReportAttachments(client, files, source).getAttachments(residents, template);
-    return all.map((bytes) => new TextDecoder().decode(bytes));
+    return all.map(({ owner, name, bytes }) => [owner, name, new TextDecoder().decode(bytes)].join());
   }
 
   it('come in the order of the residents, each with their own copy', async () => {
-    expect(await attached(true, true)).toEqual(['fall', 'theft', 'fall']);
+    expect(await attached(true, true)).toEqual([
+      'harold Voss,fall.pdf,fall',
+      'harold Voss,theft.pdf,theft',
+      'eleanor Voss,fall.pdf,fall',
+    ]);
   });
 
   it('are not even requested unless the events report prints them', async () => {

@@ -1,10 +1,12 @@
 import { fullName } from '../../../core/helpers/person-names';
 import type { IncidentReport, StoredFile } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
+import { safeFileName } from '../../../data/files/file-name';
 import type { FileService } from '../../../data/files/file.service';
 import type { ServiceClient } from '../../../data/server/service';
 import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
+import type { Attachment } from '../print/paper';
 import type { ResidentInRoom, Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';
@@ -26,18 +28,20 @@ export class IncidentReportAttachments {
     this.source = source;
   }
 
-  async getAttachments(residents: readonly ResidentInRoom[], { configsById }: ResidentReportVM): Promise<Uint8Array[]> {
+  async getAttachments(residents: readonly ResidentInRoom[], { configsById }: ResidentReportVM): Promise<Attachment[]> {
     const events = configsById['events'];
     const wanted = events?.isActive && events.subReportsById?.['incidentReports'];
     if (!events || !wanted || !wanted.isActive) return [];
-    const all: Uint8Array[] = [];
-    for (const resident of residents)
+    const all: Attachment[] = [];
+    for (const resident of residents) {
+      const owner = fullName(resident);
       try {
         for (const link of await findIncidentReports(this.source, resident.id, events))
-          all.push(...(await this.filesOf(link.incidentReportId)));
+          all.push(...(await this.filesOf(link.incidentReportId)).map((file) => ({ owner, ...file })));
       } catch (error) {
-        throw new ReportFailure(wanted.name, fullName(resident), error);
+        throw new ReportFailure(wanted.name, owner, error);
       }
+    }
     return all;
   }
 
@@ -48,13 +52,16 @@ export class IncidentReportAttachments {
     return Promise.all(
       fileIds.map(async (fileId) => {
         // the file may have been rendered anew under the same id
-        const reply = await fetch((await this.files.getUrl(fileId, { skipCache: true }))!);
+        const { url, path, contentType } = (await this.files.getFileWithSignedUrl(fileId, { skipCache: true }))!;
+        const reply = await fetch(url);
         if (!reply.ok) throw new Error('The file could not be loaded.');
         const file = await reply.blob();
-        // a scan in any format, turned as it was photographed
+        // a scan in any format, turned as it was photographed; what can't be read is named in the report
         const isPicture = file.type.startsWith('image/');
-        const printable = isPicture ? await fetch(await boundPicture(await blobToDataUrl(file))) : file;
-        return new Uint8Array(await printable.arrayBuffer());
+        const picture = isPicture && (await boundPicture(await blobToDataUrl(file)).catch(() => undefined));
+        const printable = picture ? await fetch(picture) : file;
+        const name = safeFileName(path.split('/').at(-1)!, contentType);
+        return { name, bytes: new Uint8Array(await printable.arrayBuffer()) };
       }),
     );
   }

@@ -1,11 +1,11 @@
 import '../../../core/helpers/array-functions';
 import type { Sheet } from '../print/blocks';
-import { print, useFonts } from '../print/paper';
+import { Attachment, print, useFonts } from '../print/paper';
 
 /** Lays out the pages beside the app, so that a long report never holds up a tap. */
 export interface PrintRequest {
   sheets: readonly Sheet[];
-  attachments: readonly Uint8Array[];
+  attachments: readonly Attachment[];
   time: string;
   /** Where the app's assets are. */
   base: string;

@@ -1,7 +1,14 @@
 import { PageSizes, PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import pdfMake from 'pdfmake/build/pdfmake.js';
-import { Block, INK, Sheet } from './blocks';
+import { Block, heading, INK, Sheet } from './blocks';
 import { inPoints } from './column-widths';
+
+/** A file of somebody in the report. */
+export interface Attachment {
+  owner: string;
+  name: string;
+  bytes: Uint8Array;
+}
 
 /** Draws sheets on letter paper: the same in a worker of the browser and on the server. */
 export interface Frame {
@@ -10,7 +17,7 @@ export interface Frame {
   /** A PNG, three times as wide as high. */
   logo: Uint8Array;
   /** PDF and JPEG files, which follow the sheets. */
-  attachments?: readonly Uint8Array[];
+  attachments?: readonly Attachment[];
 }
 
 const INCH = 72;
@@ -54,7 +61,12 @@ const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingN
 /** A scan may be a picture, which gets a page of its own. */
 async function openAttachment(file: Uint8Array) {
   const isPicture = file[0] === 0xff;
-  if (!isPicture) return PDFDocument.load(file);
+  if (!isPicture) {
+    const document = await PDFDocument.load(file);
+    // fields are no part of a page: without this, what was filled in could be lost
+    document.getForm().flatten();
+    return document;
+  }
   const paper = await PDFDocument.create();
   const picture = await paper.embedJpg(file);
   const page = paper.addPage(PageSizes.Letter);
@@ -64,8 +76,23 @@ async function openAttachment(file: Uint8Array) {
   return paper;
 }
 
-export async function print(sheets: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
-  const files = await Promise.all(attachments.map(openAttachment));
+/** Says which files are missing, so that nobody takes the report for complete. */
+const missingFiles = (owner: string, names: readonly string[]): Sheet => ({
+  owner,
+  content: [
+    heading('Files Not Included'),
+    'These files could not be included in the report. Open and print them separately.',
+    { ul: names, margin: [0, 3, 0, 0] },
+  ],
+});
+
+export async function print(all: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
+  const opened = await Promise.all(attachments.map(({ bytes }) => openAttachment(bytes).catch(() => undefined)));
+  const files = opened.filter((file) => !!file);
+  const missing = attachments.filter((_, index) => !opened[index]);
+  const owners = [...new Set(missing.map(({ owner }) => owner))];
+  const namesOf = (person: string) => missing.filter(({ owner }) => owner === person).map(({ name }) => name);
+  const sheets = [...all, ...owners.map((owner) => missingFiles(owner, namesOf(owner)))];
   const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
 
   // each sheet begins a page; the library notes on every block where it came to stand
@@ -104,11 +131,7 @@ export async function print(sheets: readonly Sheet[], { time, logo, attachments 
 async function append(bytes: Uint8Array, files: readonly PDFDocument[], logo: Uint8Array) {
   const all = await PDFDocument.load(bytes);
   const first = all.getPageCount();
-  for (const file of files) {
-    // fields are no part of a page: without this, what was filled in could be lost
-    file.getForm().flatten();
-    for (const page of await all.copyPages(file, file.getPageIndices())) all.addPage(page);
-  }
+  for (const file of files) for (const page of await all.copyPages(file, file.getPageIndices())) all.addPage(page);
   const [picture, font] = [await all.embedPng(logo), await all.embedFont(StandardFonts.Helvetica)];
   const [{ width, height }, size, pages] = [FOOTER.logo, FOOTER.fontSize, all.getPages()];
   pages.slice(first).forEach((page, index) => {

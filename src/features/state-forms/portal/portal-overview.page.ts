@@ -61,6 +61,8 @@ export default class PortalOverviewPage {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly send = sender();
+  /** When each file was first chosen. Whoever chooses it again after a lost response sends the same request. */
+  private readonly chosenAt = new Map<string, string>();
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   protected readonly search = signal('');
 
@@ -112,9 +114,12 @@ export default class PortalOverviewPage {
     const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
     if (!file) return;
     const { id } = document;
-    const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt: nowText() };
+    const choice = [id, file.name, file.size, file.lastModified].join();
+    const statusChangedAt = this.chosenAt.get(choice) ?? nowText();
+    this.chosenAt.set(choice, statusChangedAt);
+    const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt };
     const query = await uploadQuery(this.portal.token(), document, file);
-    await replaceFile(document, this.overlay, (more) =>
+    const isDone = await replaceFile(document, this.overlay, (more) =>
       this.send((params) => DocumentsPortalOverviewPageActions.uploadDocumentFile({ id, changes, params }), {
         ...more,
         query: { ...more.query, ...query },
@@ -122,6 +127,7 @@ export default class PortalOverviewPage {
         toast: 'File uploaded successfully!',
       }),
     );
+    if (isDone) this.chosenAt.delete(choice);
   }
 
   private async download({ id }: DocumentVM) {
