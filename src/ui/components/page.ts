@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, ElementRef, EventEmitter, inject, input, Output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  input,
+  Output,
+} from '@angular/core';
 import { Router, RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -162,5 +172,7 @@ export class VrmPage {
     const enter = ({ target }: Event) => (target as Element).contains(frame) && void focus.enter(frame);
     document.addEventListener('ionViewDidEnter', enter, true);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('ionViewDidEnter', enter, true));
+    // pages that fill the window open without Ionic
+    afterNextRender(() => frame.closest('ion-router-outlet') ?? void focus.enter(frame));
   }
 }
