@@ -6,6 +6,7 @@ import { storeFile } from '../records/files.ts';
 import type { Key } from '../records/record-types.ts';
 import { readTime } from '../records/read-time.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 
 export const uploadProfilePicture =
@@ -47,7 +48,10 @@ export function stopCarePlan(call: Call, residentId: string) {
 function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, updatedAt, createdAt }: Resident) {
   const leftAt = dischargedAt ?? deceasedAt ?? updatedAt ?? createdAt;
   call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
-  for (const { id } of call.list('medications', { residentId, active: true })) planLater(call, id, call.now());
+  for (const medication of call.list('medications', { residentId, active: true })) {
+    planLater(call, medication.id, call.now());
+    bringBack(call, medication);
+  }
 }
 
 export default {
