@@ -1,5 +1,21 @@
-import { expect } from '@playwright/test';
-import { open, phone, test } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import { choose, desktop, fieldOf, open, phone, press, test } from './app.ts';
+
+/** Words of the page that go on in the next line. */
+const brokenWords = (page: Page) =>
+  page.evaluate(() => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const part = document.createRange();
+    const broken: string[] = [];
+    for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null)
+      for (const { 0: word, index } of text.data.matchAll(/[\p{L}\d]{4,}/gu)) {
+        part.setStart(text, index);
+        part.setEnd(text, index + word.length);
+        const lines = new Set([...part.getClientRects()].map(({ bottom }) => Math.round(bottom)));
+        if (lines.size > 1) broken.push(word);
+      }
+    return broken;
+  });
 
 test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
   browser,
@@ -62,4 +78,29 @@ test('with letters twice as large, a phone shows all words, and no message cover
   await create.click();
   const message = await page.locator('ion-toast .toast-wrapper').boundingBox();
   expect(message!.y + message!.height).toBeLessThanOrEqual((await create.boundingBox())!.y);
+});
+
+test('long names, drugs and doses wrap between words', async ({ browser, manager }) => {
+  const one = async (firstName: string) => (await manager.find('residents', { firstName })).data[0].id;
+  const id = await one('Wilhelmina');
+  await manager.patch('residents', id, { lastName: 'Featherstonehaugh' });
+  const drug = { genericName: 'Hydrochlorothiazide/Spironolactone', strength: '25', measurementId: 'mg' };
+  await manager.create('medications', { residentId: await one('Mae'), ...drug, isPrn: true, instructions: 'One' });
+  for (const viewport of [phone, desktop]) {
+    const page = await open(browser, { as: 'admin', path: '/dashboard/medications/tasks', viewport });
+    await press(page, 'Resident');
+    await expect(page.getByText('Featherstonehaugh')).toBeVisible();
+    expect(await brokenWords(page)).toEqual([]);
+
+    await page.goto(`/dashboard/medications/resident-tasks?residentId=${id}`);
+    await expect(page.getByText('1,000 international units', { exact: true })).toBeVisible();
+    expect(await brokenWords(page)).toEqual([]);
+
+    await page.goto('/dashboard/medications/prn');
+    await press(page, 'Give PRN');
+    await choose(page, 'Resident', /Mae Okonkwo/);
+    await choose(page, 'PRN Medication', /Hydrochlorothiazide/);
+    await expect(fieldOf(page, 'PRN Medication')).toContainText('Spironolactone');
+    expect(await brokenWords(page)).toEqual([]);
+  }
 });

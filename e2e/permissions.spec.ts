@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { getPermissionGroups } from '../src/core/permissions/permissions.ts';
-import { open, overview, test } from './app.ts';
+import { button, open, overview, press, test } from './app.ts';
 import { settledText } from './pages.ts';
 
 async function allowOnly(manager: Client, ids: readonly string[]) {
@@ -55,3 +55,33 @@ for (const { label, subGroups } of getPermissionGroups().filter(({ isHidden }) =
     }
   });
 }
+
+test('whoever may only undo doses undoes them, and reads why nothing else works', async ({ browser, manager }) => {
+  const views = ['resident.residents.view', 'medication.medications.view', 'medication.tasks.view'];
+  await allowOnly(manager, [...views, 'medication.tasks.delete']);
+  const given = { currentState: 'pass', $sort: { scheduledFor: -1 }, $limit: 1 };
+  const [task] = (await manager.find('medication-tasks', { ...given, $eager: { medication: true } })).data;
+  const { genericName: name } = task.medication;
+  const states = async () => {
+    const { residentId, scheduledFor } = task;
+    const { data } = await manager.find('medication-tasks', { residentId, scheduledFor });
+    return [...new Set(data.map((one: any) => one.currentState))];
+  };
+  const page = await open(browser, { as: 'caregiver' });
+  const day = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Los_Angeles' }).format(new Date(task.scheduledFor));
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${task.residentId}&date=${day}`);
+  const time = page.getByRole('region').filter({ has: button(page, `More options for ${name}`) });
+  await time
+    .getByRole('button', { name: /^Prepare, give or omit all/ })
+    .last()
+    .click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Undo All Given']);
+  await page.getByRole('menuitem').click();
+  await press(page, 'Yes');
+  // prepared, or still to be measured
+  await expect.poll(states).not.toContain('pass');
+  const undone = await states();
+  await button(page, `Omit ${name}`).last().click();
+  await expect(page.getByText('None of your roles have permission to prep, give, or omit')).toBeVisible();
+  expect(await states()).toEqual(undone);
+});

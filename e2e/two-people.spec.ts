@@ -64,3 +64,52 @@ test('phones that two people change, one of them offline and with a lost reply, 
     ['2135550111', 'Home'],
   ]);
 });
+
+test('the rules of an alert are those that both managers meant, also after one was offline', async ({
+  browser,
+  manager,
+}) => {
+  const code = 'notification.medication.missedMedicationAlert';
+  const rule = (minutes: number) => ({ id: crypto.randomUUID(), minutes, recipients: [] as object[] });
+  const [soon, later, late] = [rule(30), rule(60), rule(90)] as const;
+  const save = (rules: object[], was?: object[]) =>
+    manager.patch(
+      'facility-settings',
+      null,
+      { jsonValue: { rules } },
+      { code, ...(was && { $was: { jsonValue: { rules: was } } }) },
+    );
+  await save([soon, later, late]);
+  const minutes = async () => {
+    const [{ jsonValue }] = (await manager.find('facility-settings', { code })).data;
+    return jsonValue.rules.map((one: typeof soon) => one.minutes);
+  };
+  const [{ id }] = (await manager.find('facilities')).data;
+  const path = `/facilities/${id}/settings/missed-medication-alert`;
+  const page = await open(browser, { as: 'admin', path, viewport: desktop });
+  await expect(fieldOf(page, 'Minutes of rule 3')).toHaveValue('90');
+
+  // one of them is deleted while its recipients are being chosen
+  await button(page, 'More options for rule 2').click();
+  await page.getByRole('menuitem', { name: 'Edit Recipients' }).click();
+  const picker = modalOf(page, 'Notification Recipients');
+  await picker.getByRole('checkbox', { name: 'Mina Castell' }).check();
+  await save([soon, late], [soon, later, late]);
+  await expect(fieldOf(page, 'Minutes of rule 3')).toHaveCount(0);
+  await picker.getByRole('button', { name: 'Save' }).click();
+  const message = page.getByRole('alertdialog');
+  await expect(message).toContainText('A colleague has deleted this rule.');
+  await page.keyboard.press('Escape');
+  await expect(message).toHaveCount(0);
+
+  await page.context().setOffline(true);
+  await button(page, 'New Rule').click();
+  await fieldOf(page, 'Minutes of rule 3').fill('120');
+  await expect(message).toContainText('Nothing was changed');
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Not saved')).toBeVisible();
+  await save([{ ...soon, minutes: 45 }, late], [soon, late]);
+  await page.context().setOffline(false);
+  await expect.poll(minutes).toEqual([45, 90, 120]);
+  await expect(fieldOf(page, 'Minutes of rule 1')).toHaveValue('45');
+});

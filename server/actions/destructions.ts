@@ -1,4 +1,4 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { MedicationDestruction, MedicationDestructionItem } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -56,6 +56,8 @@ function checkStep(
   if (before && to < from) checkRemoval(call, before);
   const isStep = to === from + 1;
   const [isDestroying, isWitnessing] = [isStep && to === 1, isStep && to === 2];
+  if (before && !isDestroying && !call.may('medication.destructions.update'))
+    throw new Forbidden("You don't have permission to update or witness destructions");
   if (!isStep && to !== from)
     throw new BadRequest('One person must destroy these items, then another must witness it.');
   const isSigned = isChanged(before ?? unsigned, after, 'performedBy', 'performedAt');

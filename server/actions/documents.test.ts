@@ -50,6 +50,16 @@ const documentFrom = async (code: string) =>
     act('createDocumentFromTemplate', { templateId: (await template(code)).id }),
   );
 
+test('a signature has the name of who signs, whatever the client calls them', async () => {
+  const { id: documentId } = await documentFrom('LIC 601');
+  const [alex] = await all('facility-users', { firstName: 'Alex' });
+  await manage({
+    manageParticipants: { create: [{ ...invitation(documentId, 'Robin', 'editor'), facilityUserId: alex.id }] },
+  });
+  const [{ signerIdentity }] = await all('document-participants', { documentId });
+  assert.deepEqual([signerIdentity.firstName, signerIdentity.email], ['Alex', alex.email]);
+});
+
 test('a packet of three templates gives a new resident three documents, and reuses one that is there', async () => {
   const ids = await Promise.all(['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id));
   const packet = await admin.create(

@@ -117,6 +117,25 @@ test("a destruction needs a second person as witness, and can't be changed after
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });
 
+test('"Destroy Medications" gathers and destroys, but neither corrects nor witnesses', async () => {
+  const [before] = await list('facility-user-roles', { facilityUserId: people.dana });
+  const role = await admin.create('roles', { name: 'Destroys' });
+  await admin.create('role-permissions', { roleId: role.id, permissionId: 'medication.destructions.create' });
+  const setRole = (id: string) =>
+    admin.patch('facility-users', people.dana, {}, { $actions: [{ updateRoles: { roleIds: [id] } }] });
+  await setRole(role.id);
+  const item = await dana.create('medication-destruction-items', { medicationDetails: { nameOrDescription: 'Found' } });
+  const gather = (client: Client, id: string) =>
+    client.create('medication-destructions', { items: [id], status: 'ready-for-destruction' });
+  const { id } = await gather(dana, item.id);
+  const patch = (changes: object) => dana.patch('medication-destructions', id, changes);
+  await assert.rejects(patch({ method: 'Pouch' }), { code: 403 });
+  await patch({ status: 'waiting-for-witness', method: 'Pouch' });
+  for (const change of [{ method: 'Drain' }, { status: 'destroyed' }])
+    await assert.rejects(patch(change), { code: 403 });
+  await setRole(before.roleId);
+});
+
 test('ordering creates one order per pharmacy; received items are done, failed ones need ordering again', async () => {
   const pharmacies = await list('pharmacies', {});
   const unreachable = await admin.create('pharmacies', { name: 'New Pharmacy', orderingMethod: 'fax' });

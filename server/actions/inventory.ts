@@ -23,6 +23,10 @@ export default {
   records: {
     medicationInventoryItems: {
       defaults: { isCurrent: false, isEmpty: false },
+      // whoever gives the doses says which package they come from
+      permissions: {
+        isCurrent: ['medication.tasks.create', 'medication.inventory.create', 'medication.inventory.update'],
+      },
       fixed: ['medicationBatchId', 'itemNumber', 'medicationOrderItemId'],
       rule(call, before, after) {
         const { medicationId } = after;

@@ -194,6 +194,11 @@ test('whoever may only undo does that, and nothing else', async () => {
     dana.patch('medication-tasks', id, { amountNotes: 'Less' }),
   ];
   for (const call of calls) await assert.rejects(call, ({ code }) => code === 403 || code === 400);
+  await step(amara, id, 'pass');
+  const late = step(dana, id, 'created', { amounts: [] });
+  await assert.rejects(late, { code: 409, message: /permission to view why/ }, 'who gave what is not for her');
+  await step(dana, id, 'pop');
+  await assert.rejects(step(dana, id, 'created', { amounts }), { code: 400 });
   await step(dana, id, 'created');
   await assert.rejects(step(dana, id, 'pop', { amounts }), { code: 403 });
   assert.equal((await admin.get('medication-tasks', id)).currentState, 'created');

@@ -119,6 +119,7 @@ function check(call: Call, change: Change) {
   const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId: before.id }) };
   checkPackages(call, before.medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
   if (isOutdated(change)) throw new Conflict(lastChange(call, before));
+  if (to === 'created' && amounts?.length) throw new BadRequest('A dose that is still to be given has no amount');
   if (isForward && to !== 'omit' && !call.session.isServer) {
     checkMoment(call, to, before, changes.performedAt);
     if (!behind.includes('pop') && !amounts?.length)
@@ -146,6 +147,7 @@ function undo(call: Call, change: Change) {
   // not if the dose is given after all: the omitted drugs may still have to be destroyed
   if (isOmitted && to !== 'omit') putBack(call, before.id);
   after.currentState = to === 'omit' ? from : to;
+  after.amount = before.amount;
   // its prescription may have changed since: then another dose is due instead, or none
   planLater(call, before.medicationId, call.inZone(before.scheduledFor));
   if (to !== 'created') return enter(call, change, entries);

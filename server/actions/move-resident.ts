@@ -13,6 +13,7 @@ import type { Key } from '../records/record-types.ts';
 import type { table } from '../records/table.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
+import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
 import { ahead, givenOf } from './medications/plan.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
@@ -76,10 +77,12 @@ function copyMedications(relocation: Relocation, residentId: string) {
     if (!goOn.length) continue;
     const batchId = crypto.randomUUID();
     const given = settled(here, versions, movedAt);
+    const givenElsewhere = dosesToBring(here, goOn.at(-1)!.version);
     let parentId: string | null = null;
     for (const [index, { version: stored }] of goOn.entries()) {
       const { schedules, ...medication } = stored;
       const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering: false };
+      Object.assign(own, { givenElsewhere, movedFrom: medicationBatchId });
       own.schedules = schedulesFrom(relocation, schedules);
       parentId = relocation.copy('medications', medication, own).id;
       for (const { scheduledFor } of given.filter(({ version }) => version === stored))

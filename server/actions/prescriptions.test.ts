@@ -293,14 +293,13 @@ class Trial {
   }
 
   /**
-   * Whatever was changed, nobody gets more doses in a day than one of its versions has prescribed. Doses that were given
-   * ahead, under a version that another one replaced before their hour, are left out.
+   * Whatever was changed, nobody gets more doses in a day than one of its versions has prescribed, also if some were given
+   * ahead under a version that never came into force.
    */
   private checkAmount() {
     const most = Math.max(...this.model.versions.map(({ times }) => times?.length ?? 0), this.mostBefore);
-    const isPlanned = (hour: number) => this.model.recorded.get(hour)?.version === this.model.inForce(hour);
     const days = Map.groupBy(
-      this.tasks().filter(({ hour, state }) => state === 'open' || (state === 'given' && isPlanned(hour))),
+      this.tasks().filter(({ state }) => state === 'open' || state === 'given'),
       ({ hour }) => Math.floor(hour / 24),
     );
     for (const [day, { length }] of days)
@@ -610,6 +609,58 @@ const cases: [
       trial.update(at(10.5, [8, 14], 3));
     },
     '8 1 given, 14 3 open',
+  ],
+  [
+    'a dose that was given ahead counts, although its change never began',
+    [9, 14, 21],
+    (trial) => {
+      trial.update(at(14, [9, 20, 21]));
+      trial.give(21);
+      trial.update(at(14, [14, 20], 3));
+    },
+    '9 1 open, 14 3 open, 21 2 given',
+  ],
+  [
+    'so it does for a dose of the version before that change',
+    [20],
+    (trial) => {
+      trial.update(at(21, [21]));
+      trial.give(21);
+      trial.update(at(21, [8], 3));
+    },
+    '21 2 given, 32 3 open',
+    2,
+  ],
+  [
+    'two doses that were given never count for the same one',
+    [14, 20],
+    (trial) => {
+      trial.give(14);
+      trial.update(at(14, [20, 21]));
+      trial.give(20);
+      trial.update(at(0, [8, 9, 21], 3));
+    },
+    '8 3 open, 14 1 given, 20 2 given',
+  ],
+  [
+    'each of them counts, as far as there are doses left',
+    [8, 20, 21],
+    (trial) => {
+      for (const hour of [8, 20, 21]) trial.give(hour);
+      trial.update(at(0, [9, 14]));
+    },
+    '8 1 given, 20 1 given, 21 1 given',
+  ],
+  [
+    'giving a dose brings back none that was given ahead',
+    [8],
+    (trial) => {
+      trial.update(at(14, [8, 20]));
+      trial.give(20);
+      trial.update(at(0, [8, 9], 3));
+      trial.give(8);
+    },
+    '8 3 given, 20 2 given',
   ],
 ];
 

@@ -8,6 +8,7 @@ import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { tellNextFacility } from './medications/as-needed.ts';
 import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
 import { checkLimits } from './medications/limits.ts';
 import { medicationName } from './medications/names.ts';
@@ -50,6 +51,7 @@ export default {
   records: {
     prns: {
       refusesRivals: true,
+      wholeLists: ['amounts'],
       lastChange(call, { response, responseBy, responseAt, updatedBy, updatedAt }) {
         const answer = response && prnResponses[response].name;
         return answer
@@ -79,12 +81,17 @@ export default {
             call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
           }
         }
+        call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
         if (after.response) {
           if (after.response === 'worse' && isChanged(before, after, 'response') && !after.responseNotes?.trim())
             throw new BadRequest('Describe the negative effect');
           after.responseAt ??= new Date().toISOString();
           after.responseBy ??= call.author;
         } else Object.assign(after, { response: null, responseNotes: null, responseAt: null, responseBy: null });
+      },
+      removal(call, { medicationId }) {
+        for (const medication of call.list('medications', { id: medicationId }))
+          call.atEnd(`next facility ${medicationId}`, () => tellNextFacility(call, medication));
       },
       actions: {
         linkLog(call, prn, { logType, logId }: { logType: LogTypeId; logId: string }) {

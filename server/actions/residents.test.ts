@@ -180,3 +180,35 @@ test('moving a resident copies everything that the next facility needs', async (
     [],
   );
 });
+
+test('as-needed doses from before a move keep their distance to those in the next facility', async () => {
+  const residentId = await someone('Quill');
+  const ago = (hours: number) => DateTime.now().minus({ hours }).toISO();
+  const limits = { isPrn: true, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24, schedules: [] };
+  const dosing = { doseTypeId: 'range', dose: { min: '500', max: '2000' }, doseMeasurementId: 'mg' };
+  const drug = { genericName: 'Example', strength: '500', measurementId: 'mg', formId: 'tablet', ...dosing };
+  const prescribed = await admin.create('medications', { residentId, ...drug, ...limits });
+  const give = (client: Client, { id, residentId }: any, amount: string, more = {}) => {
+    const amounts = [{ amountTypeId: 'qty', amount, strength: '500' }];
+    return client.create('prns', { residentId, medicationId: id, reason: 'Pain', amounts, ...more });
+  };
+  const before = await give(admin, prescribed, '3', { givenAt: ago(3) });
+  const moveResident = { toFacilityId: ids.B, movedAt: ago(0.1), copyLogsSinceMove: false };
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
+
+  const query = { 'resident.lastName': 'Quill', $eager: { batchPrns: true } };
+  const [there] = (await elsewhere.find('medications', query)).data;
+  assert.deepEqual([there.batchPrns, there.movedFrom], [[], undefined], 'its history stays');
+  await assert.rejects(give(elsewhere, there, '1'), { code: 409, message: /at least 4 hours apart/ });
+  const $actions = [{ updateMedication: true }];
+  const version = await elsewhere.patch(
+    'medications',
+    there.id,
+    { ...limits, instructions: 'With food' },
+    { $actions },
+  );
+  // a mistake can still be corrected where it was made
+  await admin.patch('prns', before.id, { givenAt: ago(5) });
+  await assert.rejects(give(elsewhere, version, '2'), { code: 409, message: /^The maximum dose allowed in 24 hours/ });
+  await give(elsewhere, version, '1');
+});

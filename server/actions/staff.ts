@@ -104,7 +104,7 @@ export default {
           call.patch('facilityUsers', member.id, { isPendingSignup: !user.password });
           if (!user.password) return sendLink(call, user, 'signup', member.facilityId);
           // has an account already, from another facility or from before
-          const text = `You can now work in ${call.get('facilities', member.facilityId).name}. Sign in as usual.`;
+          const text = `You can now work in ${call.get('facilities', member.facilityId).name}. Log in as usual.`;
           call.create('outbox', { to: user.email, subject: 'Your invitation', text, link: '/login' });
         },
         removeFromAllGroups(call, member) {

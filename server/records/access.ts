@@ -92,10 +92,12 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
       'keptSession',
       'endedSessions',
       'wrongPasswords',
+      'wrongCurrentPasswords',
       'knownDevices',
       'lastFacilityId',
     ],
   },
+  medications: { fields: ['movedFrom'] },
   documents: { fields: ['formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };

@@ -8,6 +8,9 @@ import type { Reader } from './reader.ts';
 import type { Body, Conditions, Fields } from './query-types.ts';
 import type { BodyFields, Key, Records } from './record-types.ts';
 
+/** One of several is enough. */
+export type OwnPermission = PermissionId | readonly PermissionId[];
+
 /** Rules and actions of one type of record. */
 export interface Special<Type extends Key = any, Entry = Records[Type]> {
   /** Fills empty fields before a record is written. */
@@ -24,10 +27,10 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   /** Fields that clients can't change once the record exists, besides whose it is. */
   fixed?: readonly (keyof Entry)[];
   /**
-   * Fields and `$actions` that take a permission of their own, such as flagging a medication for ordering. Who has it
-   * needs no other one.
+   * Fields and `$actions` that take a permission of their own, such as flagging a medication for ordering, or one of
+   * several. Who has it needs no other one.
    */
-  permissions?: Readonly<Record<string, PermissionId>>;
+  permissions?: Readonly<Record<string, OwnPermission>>;
   /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
   past?: readonly (keyof Entry)[];
   /**
@@ -37,6 +40,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   lastChange?: (call: Call, entry: Entry) => string;
   /** Two people have changed the same value, such as a dose: refuses the later one, instead of replacing the first. */
   refusesRivals?: true;
+  /** Lists that say something only as a whole, such as the amounts of one dose: two people's are never mixed. */
+  wholeLists?: readonly string[];
   /** Fields of the body that are stored elsewhere, as `BodyFields` types them. */
   body?: Type extends keyof BodyFields
     ? { [Name in keyof BodyFields[Type]]: (call: Call, entry: Entry, value: BodyFields[Type][Name]) => void }

@@ -1,9 +1,8 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
-import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { checkRight } from '../session/rights.ts';
 import type { Session } from '../session/session.ts';
 import { hidden } from './access.ts';
-import { specials } from './areas.ts';
+import { specials, type OwnPermission } from './areas.ts';
 import type { Call } from './call.ts';
 import { wordsOf } from './names.ts';
 import { utc } from './query.ts';
@@ -37,11 +36,14 @@ export function writable(call: Call, key: Key, body: Fields, before?: Entry) {
   return fields;
 }
 
-const permissionsOf = (key: Key): Record<string, PermissionId> =>
+const permissionsOf = (key: Key): Record<string, OwnPermission> =>
   Object.assign({}, ...specials(key).map(({ permissions }) => permissions));
 
-function checkOwn({ rights }: Session, permission: PermissionId | undefined, name: string) {
-  if (permission && !rights.has(permission)) throw new Forbidden("You don't have permission to do this", { key: name });
+const hasOne = ({ rights }: Session, permission: OwnPermission) => [permission].flat().some((id) => rights.has(id));
+
+function checkOwn(session: Session, permission: OwnPermission | undefined, name: string) {
+  if (permission && !hasOne(session, permission))
+    throw new Forbidden("You don't have permission to do this", { key: name });
 }
 
 /** Some changes take a permission of their own in place of the one to update. */
@@ -49,6 +51,7 @@ export function checkCall(session: Session, method: string, key: Key, data: unkn
   const special = permissionsOf(key);
   for (const [name] of actions) checkOwn(session, special[name], name);
   const names = [...Object.keys(data ?? {}), ...actions.map(([name]) => name)];
-  const isSpecial = method === 'patch' && names.length > 0 && names.every((name) => session.rights.has(special[name]!));
+  const isSpecial =
+    method === 'patch' && names.length > 0 && names.every((name) => special[name] && hasOne(session, special[name]));
   if (!isSpecial) checkRight(session, method, key);
 }

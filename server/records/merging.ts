@@ -1,4 +1,4 @@
-import { merged, type Settle } from '../../src/core/helpers/merged.ts';
+import { isSame, merged, type Settle } from '../../src/core/helpers/merged.ts';
 import { specials } from './areas.ts';
 import type { Call } from './call.ts';
 import { singular } from './names.ts';
@@ -31,6 +31,14 @@ export function refuseRivals(call: Call, key: Key, { id }: Entry): never {
   return refuseOutdated(call, key, [call.shown.get(key, id, { $eager } as object) as Entry]);
 }
 
+const byId = (rows: unknown) => (Array.isArray(rows) ? rows.toSorted((a, b) => (a.id < b.id ? -1 : 1)) : rows);
+
+/** Whether two people have changed a list, each in their own way. */
+const differ = (...versions: [was: unknown, sent: unknown, now: unknown]) => {
+  const [was, sent, now] = versions.map(byId);
+  return !isSame(was, sent) && !isSame(was, now) && !isSame(sent, now);
+};
+
 /**
  * What a client changes, with what others have saved since. `$was` has the same fields as the client last took them over:
  * so the server can tell a removed row from one that its user has never seen.
@@ -38,13 +46,16 @@ export function refuseRivals(call: Call, key: Key, { id }: Entry): never {
 export function withOthers(call: Call, key: Key, entry: Entry, changes: Fields): Fields {
   const was: Fields = call.options.$was ?? {};
   const isCareful = specials(key).some(({ refusesRivals }) => refusesRivals);
+  const isWhole = (name: string) => specials(key).some(({ wholeLists }) => wholeLists?.includes(name));
   const settle: Settle = ({ sent }) => (isCareful ? refuseRivals(call, key, entry) : sent);
   return Object.fromEntries(
     Object.entries(changes).map(([name, sent]) => {
       const list = listsOf(key)[name];
       if (!Object.hasOwn(was, name) || (!list && !fieldsOf(key).has(name))) return [name, sent];
       const now = list ? listNow(call, key, entry, list, [was[name] ?? [], sent ?? []].flat()) : entry[name];
-      return [name, merged(stored(was[name]), stored(sent), now, settle, [name])];
+      const [before, wanted] = [stored(was[name]), stored(sent)];
+      if (isWhole(name) && differ(before, wanted, now)) refuseRivals(call, key, entry);
+      return [name, merged(before, wanted, now, settle, [name])];
     }),
   );
 }

@@ -134,7 +134,8 @@ export class Reader {
 }
 
 export function missing(key: Key): never {
-  throw new NotFound(`This ${wordsOf(singular(key))} was deleted in the meantime, or it belongs to another facility.`);
+  const name = key.endsWith('Phones') ? 'phone number' : wordsOf(singular(key));
+  throw new NotFound(`This ${name} was deleted in the meantime, or it belongs to another facility.`);
 }
 
 /** Relations to nest, from the three query keys that can name them. */

@@ -4,6 +4,7 @@ import type {
   DocumentRecord,
   MedicationDestructionItem,
   Id,
+  Medication,
   Moment,
   OmittedAmount,
   OmittedMedication,
@@ -29,6 +30,8 @@ export interface Records extends RecordTypes {
   documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null; reportedAt: string | null };
   /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
   files: StoredFile & { neededRight: string | null };
+  /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */
+  medications: Medication & { movedFrom: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;
@@ -42,6 +45,7 @@ export interface Records extends RecordTypes {
     endedSessions: { id: string; endedAt: Moment }[] | null;
     /** How many wrong passwords there were in a row, and when the last one was. */
     wrongPasswords: { count: number; lastAt: Moment } | null;
+    wrongCurrentPasswords: { count: number; lastAt: Moment } | null;
     /** Devices on which the user has signed in. */
     knownDevices: string[] | null;
   };

@@ -1,4 +1,4 @@
-import { BadRequest } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import { checkRight, mayView } from '../session/rights.ts';
 import type { Session } from '../session/session.ts';
 import { everywhere, hidden } from './access.ts';
@@ -98,7 +98,7 @@ function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] 
 function checkConditions(call: Call, key: Key, query: Fields) {
   if (mayView(call.session, key) || personal.includes(key)) return;
   const { $seen = {}, $was = {} } = call.options;
-  const conditions = without(query, ['id', ...forAnswer.filter((name) => name !== '$modify')]);
+  const conditions = without(query, ['id', '$eager', '$modifyEager', '$select']);
   if ([conditions, $was, ...Object.values<Fields>($seen)].some((fields) => Object.keys(fields).length))
     checkRight(call.session, 'find', key);
 }
@@ -167,18 +167,24 @@ export const recordService = (key: Key, work: Work) =>
     const whole = { ...request, query };
     const actions = [...more, ...actionsOf(sent)];
     checkCall(connection.session!, method, key, request.data, actions);
-    return work(connection.session!, options, (call) => {
+    // a change tells nothing to who may change records, but not view them: neither its result nor why it is refused
+    const isTold = $isReading || method === 'create' || personal.includes(key) || mayView(connection.session!, key);
+    const shown = (answer: unknown) => (isTold ? answer : identified(answer));
+    const carriedOutOnce = (call: Call) => {
       checkConditions(call, key, query);
-      // a change tells nothing to who may change records, but not view them
-      const isShown = $isReading || method === 'create' || personal.includes(key) || mayView(connection.session!, key);
-      const shown = (answer: unknown) => (isShown ? answer : identified(answer));
       const carriedOut = () => {
         checkSeen(call, key);
         return shown(carryOut(call, key, method, whole, actions));
       };
       const asked = { ...request, method, path: key, query: sent, actions };
       return $isReading ? carriedOut() : shown(once(call, asked, carriedOut, key, responseTo(key, whole)));
-    });
+    };
+    try {
+      return work(connection.session!, options, carriedOutOnce);
+    } catch (error) {
+      if (isTold || !(error instanceof Conflict)) throw error;
+      throw new Conflict("This can't be changed now, and you don't have permission to view why");
+    }
   });
 
 /** URL of the server as this client knows it. */

@@ -84,8 +84,8 @@ export const table = {
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
   users: record(
-    `email firstName middleName lastName password passwordChangedAt keptSession endedSessions wrongPasswords knownDevices
-    lastFacilityId receivePushNotifications fcmDevices`,
+    `email firstName middleName lastName password passwordChangedAt keptSession endedSessions wrongPasswords
+    wrongCurrentPasswords knownDevices lastFacilityId receivePushNotifications fcmDevices`,
     {
       facilities: 'facilityUsers:facility',
       organizations: 'facilityUsers:organization',
@@ -221,7 +221,7 @@ export const table = {
     changeReason brandName genericName rxNormName displayName ndc11 rxcui typeId formId measurementId strength routeId
     foodRequirementId doseTypeId doseMeasurementId dose doseIntervalHours maxDose maxDosePeriodHours instructions
     sideEffects hasBlackBoxWarning isCrush isCycle isNarcotic isPrn needsOrdering trackInventory scriptImageFileId
-    startDate`,
+    startDate givenElsewhere movedFrom`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       schedules: many('medicationSchedules'),

@@ -4,6 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import { actionsOf, type Params, type Work } from '../records/service.ts';
 import { userByEmail, type EndSessions, type Enter } from './authentication.ts';
+import { checkWait, countWrong } from './attempts.ts';
 import { holder, sendLink, useUp } from './links.ts';
 import { login } from './login.ts';
 import { opens, sealed } from './passwords.ts';
@@ -16,7 +17,13 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
   function change(call: Call, { id }: Fields, password: unknown, keptSession: string | null = null) {
     const passwordChangedAt = new Date().toISOString();
     endSessions(
-      call.patch('users', id, { password: sealed(password), passwordChangedAt, keptSession, wrongPasswords: null }),
+      call.patch('users', id, {
+        password: sealed(password),
+        passwordChangedAt,
+        keptSession,
+        wrongPasswords: null,
+        wrongCurrentPasswords: null,
+      }),
     );
   }
   const actions: Record<string, Action> = {
@@ -34,7 +41,12 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
     passwordChange(call, { currentPassword, newPassword }, { session }) {
       if (!session?.userId) throw new NotAuthenticated('Please log in');
       const user = call.get('users', session.userId);
-      if (!opens(currentPassword, user.password)) throw new BadRequest('Current password is incorrect');
+      checkWait(call, user, 'wrongCurrentPasswords');
+      if (!opens(currentPassword, user.password)) {
+        countWrong(call, user, 'wrongCurrentPasswords');
+        // not thrown here, which would undo the counting
+        return new BadRequest('Current password is incorrect');
+      }
       change(call, user, newPassword, session.id);
     },
     validateSignupToken(call, { signupToken }) {
@@ -65,6 +77,7 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
       const done: any =
         work(everywhere, { $deviceId: extras?.deviceId }, (call) => actions[name]!(call, payload ?? {}, connection)) ??
         {};
+      if (done instanceof Error) throw done;
       if (!done.session) return done;
       enter(connection, done.session); // signing up also signs in
       return done.answer;

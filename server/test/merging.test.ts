@@ -154,8 +154,44 @@ test('two people correct one prescription: both changes count, and a dose that b
   await assert.rejects(edit(amara, { measurementId: 'mcg' }, strong), { code: 409 }, 'nobody meant 50 mcg');
   await edit(admin, { strength: '25' }, { ...strong, strength: '50' });
 
+  const midday = () => ({ schedules: [morning, { id: randomUUID(), ...schedule('12:00', '25') }] });
+  await edit(admin, midday(), { schedules: [morning] });
+  await assert.rejects(edit(amara, midday(), { schedules: [morning] }), { code: 409 }, 'both mean one dose at noon');
+
   // a new version of what was there before these corrections has them, too
   const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };
   const next = await edit(amara, renewed, { ...fields, schedules: [morning] }, 'updateMedication');
-  assert.deepEqual([next.version, next.instructions, next.schedules.length], [2, 'One every morning', 2]);
+  assert.deepEqual([next.version, next.instructions, next.schedules.length], [2, 'One every morning', 3]);
+});
+
+test('the amounts of one dose are never mixed: who corrects them second sees what the first one has corrected', async () => {
+  const { admin, residentId } = all;
+  const drug = {
+    genericName: 'Example',
+    formId: 'tablet',
+    strength: '25',
+    measurementId: 'mg',
+    doseMeasurementId: 'mg',
+  };
+  const dosing = { isPrn: true, doseTypeId: 'range', dose: { min: '25', max: '100' }, schedules: [] };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, ...dosing });
+  const tablets = (amount: string) => ({ amount, amountTypeId: 'qty', strength: '25' });
+  const $eager = { amounts: true };
+  const dose = await admin.create(
+    'prns',
+    { residentId, medicationId, reason: 'Pain', amounts: [tablets('1')] },
+    { $eager },
+  );
+  const amounts = only(dose.amounts, 'id', 'amount', 'amountTypeId', 'strength');
+  const correct = (changed: object[], was = amounts) =>
+    admin.patch('prns', dose.id, { amounts: changed }, { $was: { amounts: was }, $eager });
+
+  const second = { id: randomUUID(), ...tablets('1') };
+  await correct([...amounts, second]);
+  await assert.rejects(correct([{ ...amounts[0]!, amount: '2' }]), { code: 409 }, 'two tablets, not three');
+  const saved = await correct([{ ...amounts[0]!, amount: '2' }], [...amounts, second]);
+  assert.deepEqual(
+    saved.amounts.map(({ amount }: any) => amount),
+    ['2'],
+  );
 });

@@ -20,6 +20,12 @@ interface Recorded {
   /** What was prepared or given: the prescription may have been corrected since. */
   amount?: number;
 }
+/** When a version wants a dose. */
+interface Step {
+  hour: number;
+  version: ModelVersion;
+}
+const isSame = (one: Step, other: Step) => one.hour === other.hour && one.version === other.version;
 
 const dayOf = (hour: number) => Math.floor(hour / 24);
 const timesOn = (day: number, { start, times, every = 1 }: ModelVersion) =>
@@ -58,15 +64,16 @@ export class PrescriptionModel {
    * The doses of a day, each with the hours that one version after another has given it. Every change finds the doses
    * where the last one has left them.
    */
-  private courses(day: number) {
+  private courses(day: number, versions = this.versions) {
     const midnight = day * 24;
-    const starts = this.versions.map(({ start }) => start).filter((start) => start > midnight && start < midnight + 24);
+    const inForce = (hour: number) => versions.findLast(({ start }, at) => !at || start <= hour)!;
+    const starts = versions.map(({ start }) => start).filter((start) => start > midnight && start < midnight + 24);
     const periods = [midnight, ...starts.sort((a, b) => a - b)]
-      .map((from) => ({ from, version: this.inForce(from) }))
+      .map((from) => ({ from, version: inForce(from) }))
       .filter(({ version }, at, all) => version !== all[at - 1]?.version);
     const hoursOf = (version: ModelVersion) => timesOn(day, version).map((time) => midnight + time);
-    const isDueIn = (hour: number, version: ModelVersion) => hour >= version.start && this.inForce(hour) === version;
-    let courses: { hour: number; version: ModelVersion }[][] = [];
+    const isDueIn = (hour: number, version: ModelVersion) => hour >= version.start && inForce(hour) === version;
+    let courses: Step[][] = [];
     for (const [index, { from, version }] of periods.entries()) {
       const hours = hoursOf(version);
       const isLast = index === periods.length - 1;
@@ -92,31 +99,58 @@ export class PrescriptionModel {
     return courses;
   }
 
-  /** What has become of a dose that a version planned. */
-  private nowOf(hour: number, own: ModelVersion) {
-    const courses = this.courses(dayOf(hour));
-    const course = courses.find((steps) => steps.some((step) => step.hour === hour && step.version === own));
-    if (course) return course.at(-1)!;
+  /** What has become of a dose that a version planned, or of the one that it was planned in place of. */
+  private followed(hour: number, own: ModelVersion) {
+    const find = (all: Step[][], at: number, by: ModelVersion) =>
+      all.find((steps) => steps.some((step) => step.hour === at && step.version === by));
+    const known = this.versions.slice(0, this.versions.indexOf(own) + 1);
+    const before = find(this.courses(dayOf(hour), known), hour, own) ?? [];
+    for (const step of [{ hour, version: own }, ...before.toReversed()]) {
+      const course = find(this.courses(dayOf(hour)), step.hour, step.version);
+      if (course) return course.at(-1)!;
+    }
+    return undefined;
+  }
+
+  /** What is due instead of a dose that was dropped. */
+  private closest(hour: number, own: ModelVersion, taken: readonly Step[] = []) {
     const rank = (version: ModelVersion) => this.versions.indexOf(version);
     const isEarly = rank(own) > rank(this.inForce(hour));
-    const others = courses
+    const others = this.courses(dayOf(hour))
       .map((steps) => steps.at(-1)!)
       .filter(({ version }) => rank(version) > rank(own) || (isEarly && version !== own));
-    const there = this.pairs(
-      timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time),
-      others.map((one) => one.hour),
-    ).get(hour);
-    return others.find((one) => one.hour === there);
+    const planned = timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time);
+    const free = others.filter((one) => !taken.some((other) => isSame(one, other)));
+    const closestOf = (hours: number[], among: Step[]) => {
+      const there = this.pairs(
+        hours,
+        among.map((one) => one.hour),
+      ).get(hour);
+      return among.find((one) => one.hour === there);
+    };
+    const usual = closestOf(planned, others);
+    return !usual || free.includes(usual) ? usual : closestOf([hour], free);
+  }
+
+  /** What the given doses of a day stand for. No two of them stand for the same. */
+  private settled(day: number) {
+    const given = [...this.recorded].filter(([hour, { state }]) => state === 'given' && dayOf(hour) === day);
+    const found: Step[] = [];
+    const dropped: [number, ModelVersion][] = [];
+    for (const [hour, { version }] of given.sort(([a], [b]) => a - b)) {
+      const step = this.followed(hour, version);
+      if (step) found.push(step);
+      else dropped.push([hour, version]);
+    }
+    for (const [hour, version] of dropped) found.push(...[this.closest(hour, version, found) ?? []].flat());
+    return found;
   }
 
   private isDue(hour: number) {
-    const version = this.inForce(hour);
-    const isThis = (step?: { hour: number; version: ModelVersion }) => step?.hour === hour && step.version === version;
-    if (!this.courses(dayOf(hour)).some((steps) => isThis(steps.at(-1)))) return false;
-    if (hour >= version.endsAt || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
-    return ![...this.recorded].some(
-      ([given, { state, version: own }]) => state === 'given' && own !== version && isThis(this.nowOf(given, own)),
-    );
+    const step = { hour, version: this.inForce(hour) };
+    if (!this.courses(dayOf(hour)).some((steps) => isSame(steps.at(-1)!, step))) return false;
+    if (hour >= step.version.endsAt || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
+    return !this.settled(dayOf(hour)).some((one) => isSame(one, step));
   }
 
   /** Every dose until an hour, such as "32 10 open": 8:00 AM on the second day, 10 mg. */
@@ -136,7 +170,7 @@ export class PrescriptionModel {
     const own = known?.version ?? this.inForce(hour);
     if (known && known.amount !== own.amount) return false;
     const { endsAt, hold } = own;
-    const due = this.nowOf(hour, own);
+    const due = this.followed(hour, own) ?? this.closest(hour, own);
     if (due?.hour !== hour || due.version !== own) return false;
     return (givenAt === undefined ? [this.now, hour] : [givenAt]).every(
       (one) => (one < hold.from || one >= hold.till) && one < endsAt,

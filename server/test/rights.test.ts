@@ -133,6 +133,13 @@ test('some changes take a permission of their own, and no change tells what its 
   await may({ ...none, name: true }, contact);
   await allowOnly('facility.contacts.delete');
   await may({ ...none, date: true, archive: true }, contact);
+  const box = await first('medication-inventory-items', { isCurrent: false, emptyOn: null });
+  const packages = {
+    choose: () => caregiver.patch('medication-inventory-items', box.id, { isCurrent: true }),
+    empty: () => caregiver.patch('medication-inventory-items', box.id, { isEmpty: true, isCurrent: true }),
+  };
+  await allowOnly('medication.tasks.create');
+  await may({ choose: true, empty: false }, packages);
   const { id: own } = await first('facility-users', { firstName: 'Dana' });
   await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
@@ -143,8 +150,9 @@ test('a change with conditions takes the permission to view what they are about'
   await allowOnly('medication.medications.update');
   const edit = { $actions: [{ editMedication: true }] };
   const relation = { $joinRelation: { prns: true } };
+  const order = { $sort: { genericName: 1 }, $limit: 1 };
   const claims = [{ $seen: { [id]: { genericName } } }, { $was: { instructions: 'Never' } }];
-  for (const query of [{ genericName }, ...claims, { $modify: ['notEmpty'] }, relation])
+  for (const query of [{ genericName }, ...claims, { $modify: ['notEmpty'] }, relation, order])
     for (const one of [id, null])
       await assert.rejects(caregiver.patch('medications', one, { instructions }, { ...edit, ...query }), {
         code: 403,

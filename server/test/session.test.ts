@@ -87,6 +87,30 @@ test('after ten wrong passwords the next attempt waits, except on a device that 
   await attempt(password, 'stranger');
 });
 
+test('whoever finds an open session guesses its password as slowly, even on a known device', async (context) => {
+  const owner = server.connect();
+  const signsIn = () =>
+    owner.create(
+      'authentication',
+      { strategy: 'local', email: 'medications@example.org', password },
+      { $extras: { deviceId: 'tablet' } },
+    );
+  await signsIn();
+  const change = (currentPassword: string) =>
+    owner.create(
+      'auth-management',
+      {},
+      { $actions: [{ passwordChange: { currentPassword, newPassword: password } }], $extras: { deviceId: 'tablet' } },
+    );
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(change('guess'), { code: 400 });
+  await signsIn();
+  for (const one of ['guess', password])
+    await assert.rejects(change(one), { className: 'too-many-requests', message: /again in 1 minute\./ });
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 61_000 });
+  await change(password);
+  await assert.rejects(change('guess'), { code: 400 });
+});
+
 test('errors have the class that the app expects', async () => {
   const local = { strategy: 'local', email: 'caregiver@example.org', password };
   for (const [data, className] of [

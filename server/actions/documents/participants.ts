@@ -35,7 +35,9 @@ export default {
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);
-        call.get('facilityUsers', after.facilityUserId);
+        const { firstName, lastName, email } = call.get('facilityUsers', after.facilityUserId);
+        // the name below a signature is that of who signs, whatever the client calls them
+        if (!before) after.signerIdentity = { firstName, lastName, email: email ?? '', schemaVersion: 1 };
         Object.assign(after, { signedAt: before?.signedAt ?? null, linksSince: before?.linksSince ?? null });
       },
       removal({ session }, { signedAt }) {

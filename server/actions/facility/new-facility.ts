@@ -15,13 +15,10 @@ export const firstRoles: Readonly<Record<string, { description: string; rights: 
     description: 'Keeps prescriptions, inventory and orders up to date.',
     rights: [
       ...views,
-      ...all('medication', 'document', 'care', 'notebook'),
-      'resident.medical.create',
-      'resident.medical.update',
+      // what they enter by mistake, such as an allergy or the physician of a resident, they can also remove
+      ...all('medication', 'document', 'care', 'notebook', 'resident.medical', 'facility.contacts'),
       'resident.residents.update',
       'resident.residents.viewPrivate',
-      'facility.contacts.create',
-      'facility.contacts.update',
       'facilityUser.general.overrideRecordedBy',
     ],
   },

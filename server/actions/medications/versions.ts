@@ -23,7 +23,10 @@ const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
 /** Whose a medication is, and which version, follows from what is changed. */
 const prescribed = (data: Body<'medications'>) =>
-  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active']) as Omit<typeof data, 'id'>;
+  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere']) as Omit<
+    typeof data,
+    'id'
+  >;
 
 /** Numbers with their units, which both can be changed alone. */
 const measured = [
@@ -51,9 +54,25 @@ function checkUnits(call: Call, medication: Medication, data: Body<'medications'
   }
 }
 
+/** Two people who both enter the dose at 9 PM mean one. Each has to see the other's. */
+function checkTimes(call: Call, medication: Medication, { schedules: sent }: Body<'medications'>) {
+  const was: Body<'medications'> = call.options.$was ?? {};
+  if (!sent || !was.schedules) return;
+  const addedIn = (schedules: Schedules) =>
+    schedules.flatMap(({ id, times = [] }: Fields) => {
+      const before: Fields | undefined = was.schedules!.find((one: Fields) => one['id'] === id);
+      const isNew = ({ time }: Fields) => !before?.['times']?.some((one: Fields) => one['time'] === time);
+      return times.filter(isNew).map(({ time }: Fields) => ({ id, time }));
+    });
+  const theirs = addedIn(call.list('medicationSchedules', { medicationId: medication.id }));
+  if (addedIn(sent).some((own) => theirs.some((other) => other.time === own.time && other.id !== own.id)))
+    refuseRivals(call, 'medications', medication);
+}
+
 /** The change with what colleagues have changed since its form was opened. */
 function withOthersIn(call: Call, medication: Medication, data: Body<'medications'>) {
   checkUnits(call, medication, data);
+  checkTimes(call, medication, data);
   return withOthers(call, 'medications', medication, prescribed(data)) as ReturnType<typeof prescribed>;
 }
 

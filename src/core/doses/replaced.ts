@@ -69,24 +69,78 @@ function coursesOn<V extends Version>(day: DateTime, versions: readonly V[]) {
   return courses;
 }
 
-/** What is due instead of a dose that was planned by one version, its `own`. The dose itself, if nothing has changed. */
-function lastStepOf<V extends Version>(scheduledFor: string, own: Version, versions: readonly V[], zone: string) {
-  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+/** A dose as one version planned it. */
+interface Planned<V> {
+  scheduledFor: string;
+  version: V;
+}
+
+const courseOf = <V extends Version>(courses: Step<V>[][], { scheduledFor, version }: Planned<Version>) =>
+  courses.find((steps) => steps.some(({ at, by }) => at === scheduledFor && by.version.version === version.version));
+
+/** What has become of a dose through later versions, from step to step. */
+function followed<V extends Version>(dose: Planned<Version>, versions: readonly V[], day: DateTime) {
   const courses = coursesOn(day, versions);
-  const isOwn = ({ at, by }: Step<V>) => at === scheduledFor && by.version.version === own.version;
-  const course = courses.find((steps) => steps.some(isOwn));
+  const course = courseOf(courses, dose);
   if (course) return course.at(-1);
-  // it was dropped, or its version begins later after all
+  // its version never came into force, but it was planned in place of an earlier one's dose, and still stands for that
+  const known = versions.filter(({ version }) => version <= dose.version.version);
+  for (const { at, by } of courseOf(coursesOn(day, known), dose)?.toReversed() ?? []) {
+    const same = courseOf(courses, { scheduledFor: at, version: by.version });
+    if (same) return same.at(-1);
+  }
+  return undefined;
+}
+
+/**
+ * The closest dose instead of one that was dropped, or whose version begins later after all. If another given one stands
+ * for that already, it is the next one.
+ */
+function closest<V extends Version>(
+  { scheduledFor, version: own }: Planned<Version>,
+  versions: readonly V[],
+  day: DateTime,
+  isTaken: (step: Step<V>) => boolean = () => false,
+) {
   const isEarly = own.version > (versionAt(versions, scheduledFor)?.version ?? own.version);
-  const others = courses.flatMap((steps) => {
+  const others = coursesOn(day, versions).flatMap((steps) => {
     const last = steps.at(-1)!;
-    return last.by.version.version > own.version || (isEarly && last.by.version.version < own.version) ? [last] : [];
+    const { version } = last.by.version;
+    return version > own.version || (isEarly && version < own.version) ? [last] : [];
   });
-  const dueAt = pairs(
-    timesOn(day, own),
-    others.map(({ at }) => at),
-  ).get(scheduledFor);
-  return others.find(({ at }) => at === dueAt);
+  const closestTo = (times: readonly string[], among: Step<V>[]) => {
+    const dueAt = pairs(
+      times,
+      among.map(({ at }) => at),
+    ).get(scheduledFor);
+    return among.find(({ at }) => at === dueAt);
+  };
+  const step = closestTo(timesOn(day, own), others);
+  if (!step || !isTaken(step)) return step;
+  return closestTo(
+    [scheduledFor],
+    others.filter((one) => !isTaken(one)),
+  );
+}
+
+const nameOf = ({ at, by }: Step<Version>) => `${by.version.version} ${at}`;
+const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
+  DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+
+/** The doses that aren't due any more because of those that were given. Each of these stands for another one. */
+function settledBy<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+  const settled = new Set(given.map(({ scheduledFor, version }) => `${version.version} ${scheduledFor}`));
+  const sorted = given.toSorted((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
+  const dropped = sorted.filter((dose) => {
+    const step = followed(dose, versions, dayOf(dose, zone));
+    if (step) settled.add(nameOf(step));
+    return !step;
+  });
+  for (const dose of dropped) {
+    const step = closest(dose, versions, dayOf(dose, zone), (one) => settled.has(nameOf(one)));
+    if (step) settled.add(nameOf(step));
+  }
+  return settled;
 }
 
 /** A dose that the schedules of its own version don't name, although that version is in force: only others can drop it. */
@@ -106,7 +160,9 @@ export function replacementOf<V extends Version>(
   versions: readonly V[],
   zone: string,
 ): Replacement<ScheduleOf<V>> | undefined {
-  const last = lastStepOf(scheduledFor, own, versions, zone);
+  const dose = { scheduledFor, version: own };
+  const day = dayOf(dose, zone);
+  const last = followed(dose, versions, day) ?? closest(dose, versions, day);
   if (!last) return isUnlisted(scheduledFor, own, versions, zone) ? undefined : {};
   const { version } = last.by;
   const isSame = last.at === scheduledFor;
@@ -116,9 +172,7 @@ export function replacementOf<V extends Version>(
   return { dueAt: last.at, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
 }
 
-export interface PlannedDose<V extends Version> {
-  scheduledFor: string;
-  version: V;
+export interface PlannedDose<V extends Version> extends Planned<V> {
   schedule: ScheduleOf<V>;
 }
 
@@ -130,23 +184,17 @@ export function plannedDoses<V extends Version & Pauses>(
   versions: readonly V[],
   since: DateTime,
   until: DateTime,
-  given: readonly { scheduledFor: string; version: V }[] = [],
+  given: readonly Planned<V>[] = [],
 ): PlannedDose<V>[] {
   const zone = since.zoneName!;
   const inForce = versionsInForce(versions, +since, +until);
-  const taken = new Set(
-    given.flatMap(({ scheduledFor, version }) => {
-      const last = lastStepOf(scheduledFor, version, versions, zone);
-      const now = last ? [`${last.by.version.version} ${last.at}`] : [];
-      return [`${version.version} ${scheduledFor}`, ...now];
-    }),
-  );
+  const settled = settledBy(given, versions, zone);
   return inForce.flatMap(({ version, ...period }) => {
     const isDue = (scheduledFor: string) =>
       period.from <= Date.parse(scheduledFor) &&
       Date.parse(scheduledFor) < period.until &&
       !isEndedAt(version, scheduledFor) &&
-      !taken.has(`${version.version} ${scheduledFor}`) &&
+      !settled.has(`${version.version} ${scheduledFor}`) &&
       (inForce.length === 1 || !replacementOf(scheduledFor, version, versions, zone));
     const active = version.isPrn ? [] : version.schedules.filter(({ isActive }) => isActive);
     return active.flatMap((schedule) =>

@@ -190,6 +190,13 @@ it.each([
     ],
   ],
   [
+    'a new row is where its user has put it',
+    [{ id: 'x' }, { id: 'y' }],
+    [{ id: 'x' }, { id: 'new' }, { id: 'y' }, { id: 'last' }],
+    [{ id: 'x', a: 1 }, { id: 'y' }, { id: 'theirs' }],
+    [{ id: 'x', a: 1 }, { id: 'new' }, { id: 'y' }, { id: 'theirs' }, { id: 'last' }],
+  ],
+  [
     'a row that one removes and the other changes stays',
     [{ id: 'x', a: 1 }],
     [],

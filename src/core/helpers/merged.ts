@@ -65,14 +65,24 @@ export function merged(
   );
 }
 
-/** What either has added or changed stays. The order is the stored one, unless the sender has moved something. */
+/**
+ * What either has added or changed stays. The order is the stored one, unless the sender has moved something. A new row is
+ * where its user has put it.
+ */
 function mergedLists(given: readonly (readonly unknown[])[], settle: Settle, path: readonly string[]) {
   const havePlaces = given.some((list) => list.some((row) => isRecord(row) && /^\d+$/.test(`${row['id']}`)));
   const lists = given.map((list) => new Map((havePlaces ? identified(list) : list).map((row) => [keyOf(row), row])));
   const [earlier, mine, theirs] = lists as [Map<unknown, unknown>, Map<unknown, unknown>, Map<unknown, unknown>];
   const order = (list: Map<unknown, unknown>) => [...list.keys()].filter((key) => earlier.has(key) && mine.has(key));
   const [first, second] = isSame(order(earlier), order(mine)) ? [theirs, mine] : [mine, theirs];
-  return [...new Set([...first.keys(), ...second.keys()])].flatMap((key) => {
+  const keys = [...first.keys()];
+  let next = keys.length;
+  for (const key of [...second.keys()].reverse()) {
+    const at = keys.indexOf(key);
+    if (at < 0) keys.splice(next, 0, key);
+    else next = at;
+  }
+  return keys.flatMap((key) => {
     const [was, sent, stored] = [earlier.get(key), mine.get(key), theirs.get(key)];
     if (mine.has(key) && theirs.has(key))
       return [isRecord(sent) ? merged(was ?? {}, sent, stored, settle, [...path, `${key}`]) : sent];

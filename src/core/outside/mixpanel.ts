@@ -13,7 +13,8 @@ export function connect(): AnalyticsClient {
   return {
     identify: (id) => void mixpanel.identify(id),
     registerSuperProperties: (properties) => mixpanel.register(properties),
-    track: (eventName, properties) => void mixpanel.track(eventName, properties),
+    // the service takes `time` for the moment of the event, which it knows itself
+    track: (eventName, { time, ...others }) => void mixpanel.track(eventName, { ...others, timeOfDay: time }),
     reset: () => mixpanel.reset(),
   };
 }

@@ -10,11 +10,13 @@ const TECHNICAL = new Set(
 );
 const ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
-/** A search for a resident is part of the URL. */
+/** A search for a resident is part of the URL, and links to call or write to somebody have their number or address. */
 export const outlineUrls = (text: string) =>
-  text.replace(/([?&][\w.$[\]-]+=)([^&#\s"'<>\\]+)/g, (_, name: string, value: string) =>
-    ID.test(value) ? name + value : `${name}[TEXT]`,
-  );
+  text
+    .replace(/\b(mailto|tel):[^"'<>\\]+/g, '$1:[TEXT]')
+    .replace(/([?&][\w.$[\]-]+=)([^&#\s"'<>\\]+)/g, (_, name: string, value: string) =>
+      ID.test(value) ? name + value : `${name}[TEXT]`,
+    );
 
 /** The app's own errors quote what they could not read. */
 export const withoutQuotes = (text: string) => text.replace(/"[^"]*"/g, '"[TEXT]"');

@@ -1,5 +1,6 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import mixpanel from 'mixpanel-browser/dist/mixpanel-core.cjs';
 import { LoggerConfig } from '../logging/config';
 import { GlobalErrorHandler } from '../logging/error-handler';
 import { logger } from '../logging/logger';
@@ -90,6 +91,15 @@ describe('analytics', () => {
     expect(JSON.stringify(told)).not.toMatch(/Harold|Lisinopril/);
   });
 
+  it('leaves the time of an event to the service, whose own property has the same name', async () => {
+    settings.analyticsToken = 'project';
+    const service = (await import('./mixpanel')).connect();
+    const track = vi.spyOn(mixpanel, 'track');
+    service.track('medication_given', { time: '8:00 PM', residentId });
+    const properties = { time: Date.now() / 1000, timeOfDay: '8:00 PM', residentId };
+    expect(track.mock.results).toMatchObject([{ value: { properties } }]);
+  });
+
   it('neither loads nor logs anything without a key', async () => {
     connect.mockClear();
     const analytics = start('');
@@ -156,7 +166,7 @@ it('error reports name nobody, whoever the server or the search spoke of', () =>
 });
 
 it('error reports and recordings leave without secrets, and with their true length', () => {
-  const recording = '{"segment_id":0}\n[{"href":"/signup?token=s3cret","text":"é"}]';
+  const recording = '{"segment_id":0}\n[{"href":"/signup?token=s3cret","text":"é"},{"href":"tel:(207) 555-0142"}]';
   const envelope = [
     { sent_at: 'now' },
     [
@@ -166,7 +176,7 @@ it('error reports and recordings leave without secrets, and with their true leng
   ];
   const [, [event, [header, text]]] = maskEnvelope(envelope as never) as any;
   expect(event[1]).toEqual({ request: { url: '/signup?token=[TEXT]' }, extra: { password: '[PASSWORD]' } });
-  expect(text).toBe(recording.replace('s3cret', '[TEXT]'));
+  expect(text).toBe(recording.replace('s3cret', '[TEXT]').replace('(207) 555-0142', '[TEXT]'));
   expect(header.length).toBe(new Blob([text]).size);
 });
 

@@ -185,7 +185,8 @@ const areas = {
     services: ['medication-destruction-items', 'medication-destructions'],
     actions: {
       view: {},
-      create: { label: 'Destroy Medications' },
+      // whoever gathers what has to be destroyed also destroys it
+      create: { label: 'Destroy Medications', also: { 'medication-destructions': ['create', 'update'] } },
       update: { label: 'Witness Medication Destructions' },
       delete: {},
     },

@@ -60,6 +60,10 @@ import { ConfirmButtonComponent } from './confirm-button.component';
       /* below the menu button */
       margin: var(--vrm-1) calc(-1 * var(--vrm-target)) calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-3));
     }
+    /* a button with a border needs space below */
+    footer:has(vrm-confirm-button) {
+      margin-bottom: 0;
+    }
     .replies {
       display: flex;
       flex: 1;

@@ -21,6 +21,13 @@ import type { Answers } from './forms/shared-fields';
               <h3>{{ field.fixedRows ? row.type : field.label + ' ' + (at + 1) }}</h3>
               <vrm-answers-list [answers]="row" [items]="field.row" />
             </section>
+          } @empty {
+            <dl class="answers">
+              <div>
+                <dt>{{ field.label }}</dt>
+                <dd>–</dd>
+              </div>
+            </dl>
           }
         } @else {
           <dl class="answers">

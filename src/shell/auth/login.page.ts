@@ -99,9 +99,11 @@ export class LoginPage {
     const { email, password } = this.inputs();
     const address = email.trim().toLowerCase();
     this.problem.set('');
+    // first, because drawing the indicator takes slow phones a moment
+    const answer = this.authentication.login(address, password.trim());
     const close = this.overlays.busy('Logging you in...');
     try {
-      await this.authentication.login(address, password.trim());
+      await answer;
     } catch (error) {
       this.refused(error, address);
     } finally {

@@ -36,7 +36,7 @@ export const initDataGuard: CanActivateFn = async (route, { url }) => {
   } catch (error) {
     if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');
     logger.error('Initialization Data Fetch Failed', { error });
-    notice.text.set(`${reasonOf(error)} You are still signed in.`);
+    notice.text.set(`${reasonOf(error)} You are still logged in.`);
     notice.wanted.set(url);
     return toLogin;
   }

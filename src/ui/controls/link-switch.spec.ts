@@ -22,7 +22,7 @@ class TestSwitch {
 
 describe('a switch that links two records', () => {
   it('follows every change, an "off" with the id that its "on" has brought, and goes back when one fails', async () => {
-    const { server } = startForms();
+    const { server, screen: log } = startForms();
     const screen = await FormScreen.open(TestSwitch);
     const button = document.querySelector<HTMLButtonElement>('[role=switch]')!;
     const sent = () => server.calls.map(({ method, id, data }) => [method, id ?? data]);
@@ -47,5 +47,10 @@ describe('a switch that links two records', () => {
     await screen.give({ link: 'm2' });
     await press();
     expect(sent()[3]).toEqual(['remove', 'm2']);
+    // and has removed them, too: that is what the user wants
+    const told = log.shown.length;
+    await server.last.fail({ className: 'not-found', message: 'Deleted in the meantime' });
+    await screen.stable();
+    expect([button.ariaChecked, log.shown.length]).toEqual(['false', told]);
   });
 });

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import type { RequestParams } from '../../data/requests/requests';
+import { classOf } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
 import type { PermissionArea } from '../forms/record-form';
 import { sender } from '../forms/send';
@@ -8,6 +9,12 @@ import { VrmToggleItemComponent } from './toggle-item';
 
 interface Asking {
   params: RequestParams;
+}
+
+/** The page events that create and remove a link. */
+export interface LinkEvents<New extends object> {
+  create: (event: New & Asking) => Action;
+  remove: (event: { id: string } & Asking) => Action;
 }
 
 /**
@@ -34,8 +41,8 @@ export class VrmLinkSwitch<New extends object> {
   /** The id of the record that links them, or `null`. */
   readonly link = input<string | null>();
   /** The page events that create and remove the link, and the record to create: `{ residentGroupMember: { ... } }`. */
-  readonly create = input.required<(event: New & Asking) => Action>();
-  readonly remove = input.required<(event: { id: string } & Asking) => Action>();
+  readonly create = input.required<LinkEvents<New>['create']>();
+  readonly remove = input.required<LinkEvents<New>['remove']>();
   readonly record = input.required<New>();
   readonly disabled = input(false);
   /** `resident.groups` stands for the permissions to create a link and to delete it. */
@@ -63,13 +70,24 @@ export class VrmLinkSwitch<New extends object> {
     this.item().checked.set(this.isOn());
   }
 
-  /** Whether the server saved the change. */
+  /** Whether the server has it as the user wants it. A colleague may have removed the link before. */
   private async follow() {
     const id = this.known();
-    const done = await this.send((params) =>
-      id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params }),
+    let isGone = false;
+    const shown: RequestParams = {
+      onError: (error) => void (isGone = !!id && classOf(error) === 'not-found'),
+      errorMessages: {
+        // known only after `onError`
+        get skip() {
+          return isGone;
+        },
+      },
+    };
+    const done = await this.send(
+      (params) => (id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params })),
+      shown,
     );
-    if (done) this.known.set(id ? null : (done.reply as { id: string }).id);
-    return !!done;
+    if (done || isGone) this.known.set(id ? null : (done!.reply as { id: string }).id);
+    return !!done || isGone;
   }
 }

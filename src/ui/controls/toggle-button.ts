@@ -1,5 +1,4 @@
 import { Component, computed, input, model, output } from '@angular/core';
-import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmFieldNote } from './field';
 import { Option } from './option';
@@ -7,7 +6,7 @@ import { Option } from './option';
 /** Selects one of a few options, all visible at once. */
 @Component({
   selector: 'vrm-toggle-button',
-  imports: [VrmFieldNote, VrmIcon],
+  imports: [VrmFieldNote],
   template: `
     @if (label()) {
       <div class="label" [id]="id + '-label'">
@@ -30,16 +29,10 @@ import { Option } from './option';
           type="button"
           [disabled]="disabled() || option.disabled"
           [attr.aria-pressed]="option.id === value()"
-          [attr.aria-label]="icons() && option.icon ? option.name : null"
-          [title]="icons() && option.icon ? option.name : ''"
           (click)="choose(option.id)"
           (blur)="touch.emit()"
         >
-          @if (icons() && option.icon) {
-            <vrm-icon [name]="option.icon" />
-          } @else {
-            {{ option.name }}
-          }
+          {{ option.name }}
         </button>
       }
     </div>
@@ -52,8 +45,6 @@ export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
   readonly options = input.required<readonly Option<Id>[]>();
   /** Tapping the chosen option again clears the value. */
   readonly unselectable = input(false);
-  /** Shows icons instead of words. Screen readers still get the words. */
-  readonly icons = input(false);
   readonly vrmChange = output<{ value: Id | null }>();
 
   protected readonly offered = computed(() =>
@@ -61,7 +52,7 @@ export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
   );
   /** Long texts are stacked, short ones are side by side. */
   protected readonly stacked = computed(
-    () => !this.icons() && this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,
+    () => this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,
   );
 
   protected choose(id: Id) {

@@ -13,11 +13,24 @@ import { VrmFileIconComponent } from './file-icon';
       <b>{{ name() }}</b>
       <span>{{ size() | fileSize }}</span>
     </div>
-    <ng-content />
+    <div class="buttons"><ng-content /></div>
   `,
   styles: `
+    /* long names get a line of their own on phones */
+    .row-text {
+      flex-basis: 12rem;
+    }
     b {
       overflow-wrap: anywhere;
+    }
+    .buttons {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-2);
+      margin-left: auto;
+    }
+    .buttons > ::ng-deep :is(vrm-menu-button, .icon-button):last-child {
+      margin-right: calc((24px - var(--vrm-target)) / 2);
     }
   `,
 })

@@ -56,6 +56,9 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
           <vrm-loading-placeholder />
         }
       </div>
+      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="leave()">
+        Close
+      </button>
       @if (save()) {
         <button
           frame-action
@@ -67,9 +70,6 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
           Save
         </button>
       }
-      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="leave()">
-        Close
-      </button>
     </vrm-modal-frame>
   `,
   styles: `

@@ -37,7 +37,7 @@ it.each([
 ])('offers for %s: %s', async (type, download, picture) => {
   const { buttons, close, element, files, press } = await open(type);
   expect(element.querySelector('h1')!.textContent).toBe('Scan');
-  expect(buttons).toEqual(['', download, 'Save', 'Close']);
+  expect(buttons).toEqual(['', download, 'Close', 'Save']);
   expect(element.querySelector('img')?.src).toBe(picture);
   await press(download);
   expect(files.share).toHaveBeenCalledWith(expect.objectContaining({ id: 'f1', url: 'https://files/1' }));

@@ -20,9 +20,10 @@ export const SAVE_STATES = { saving: 'Saving...', saved: 'Saved', failed: 'Not s
       container-type: inline-size;
       max-width: var(--vrm-column);
     }
+    /* keeps its place, mostly in the padding of the card */
     p {
       min-height: 24px;
-      margin-top: var(--vrm-2);
+      margin-bottom: calc(-1 * var(--vrm-3));
     }
   `,
 })

@@ -150,7 +150,9 @@ export class AutoSave<T extends object> {
     const isTyped = this.form().fields.some(
       (field) => isField(field) && field.key === key && TYPED.includes(field.kind),
     );
-    if (!waitsForSignIn() && !(isTyped && LOST.includes(reason ?? ''))) return this.draft.reset(key);
+    // a list is as much work as a text
+    const isWork = isTyped || Array.isArray(value);
+    if (!waitsForSignIn() && !(isWork && LOST.includes(reason ?? ''))) return this.draft.reset(key);
     // after a timeout, the connection may be there
     if (reason !== 'timeout') this.cutOffBy = reason;
   }

@@ -2,7 +2,7 @@ import { computed, inject, linkedSignal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
 import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
-import { merged } from '../../core/helpers/merged';
+import { isSame, merged, type Settle } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
@@ -133,10 +133,13 @@ export class Draft<T extends object> {
     // after their own change has arrived, the user may have taken it back
     const earlier = isSaved ? sent : was;
     const found: Rival[] = [];
-    const result = merged(earlier, mine, now, ({ sent: own, stored: theirs }, path) => {
+    const settle: Settle = ({ sent: own, stored: theirs }, path) => {
       found.push({ path: [key, ...path], theirs });
       return own;
-    });
+    };
+    const isWhole = this.items.some((item) => isField(item) && item.key === key && item.isWhole);
+    const isRival = isWhole && ![earlier, now].some((one) => isSame(one, mine)) && !isSame(earlier, now);
+    const result = isRival ? settle({ was: earlier, sent: mine, stored: now }, []) : merged(earlier, mine, now, settle);
     const isKnown = ({ path }: Rival) => found.some((rival) => isEqual(rival.path, path));
     const before = isSaved ? [] : (this.rivals.get(key) ?? []);
     this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);

@@ -73,8 +73,6 @@ interface Special<V = any, R = any> {
   labels?: readonly [yes: string, no: string];
   /** Shows short options side by side. */
   inline?: true;
-  /** Shows the icons of a choice instead of its words. */
-  icons?: true;
   /** Shows the icons and descriptions of the options. */
   detailed?: true;
   /** Label for no value: "None", "Unassigned". */
@@ -95,6 +93,8 @@ interface Special<V = any, R = any> {
   movable?: true;
   /** Rows can't be added or removed. */
   fixedRows?: true;
+  /** The rows say something only together, such as the amounts of one dose. They are never mixed with a colleague's. */
+  isWhole?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
   /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
@@ -214,7 +214,7 @@ const picked = (kind: Kind) => (label: Dynamic<string, any>, options: any, more?
 });
 
 /** One of a few options, all visible at once. */
-export const choice: Picked<false, 'icons'> = picked('choice');
+export const choice: Picked<false> = picked('choice');
 /** Any number of a few options. */
 export const checkboxes: Picked<true, 'inline'> = picked('checkboxes');
 /** One of many options. Long lists have a search box. */
@@ -231,7 +231,8 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows'> & {
+    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows' | 'isWhole'> & {
+      format?(rows: Row[]): string;
       uniqueBy?: keyof Row & string;
       newRow?(): Partial<Row>;
       confirmRemove?(row: Row): boolean | Promise<boolean>;

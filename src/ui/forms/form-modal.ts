@@ -121,7 +121,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected may() {
-    const { permissionArea: area, mayUpdate } = this.form();
+    const { permissionArea: area, permission, mayUpdate } = this.form();
+    if (permission) return this.permissions.hasPermission(permission);
     const stored = this.stored();
     if (!area || (stored && mayUpdate?.(stored))) return true;
     return this.permissions.hasPermission(`${area}.${stored ? 'update' : 'create'}`);

@@ -40,6 +40,8 @@ export interface RecordForm<T> {
   submit?: Both | ((record: T) => string);
   /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;
+  /** One permission for all of it, in place of these: for parts of a record that may be updated. */
+  permission?: PermissionId;
   /** Who may save a stored record without the permission to update. */
   mayUpdate?(record: Partial<T>): boolean;
   /** Texts while saving, after success and after a failure. */

@@ -1,13 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, input, output, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { breakable } from '../components/html';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 
 /**
  * The standard row: a title, a second line, pills (`row-pill`), more content below, and a menu. The whole row can be
- * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
+ * tapped: it opens `link` or `href`, or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
  * signs after the title are marked `row-title-end`.
  */
 @Component({
@@ -24,6 +25,8 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
       <div class="row-text">
         @if (link(); as link) {
           <a class="target" [routerLink]="link"><ng-container [ngTemplateOutlet]="name" /></a>
+        } @else if (href(); as href) {
+          <a class="target" [attr.href]="href"><ng-container [ngTemplateOutlet]="name" /></a>
         } @else if (itemClick.observed) {
           <button type="button" class="target" (click)="itemClick.emit($event)">
             <ng-container [ngTemplateOutlet]="name" />
@@ -32,7 +35,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
           <ng-container [ngTemplateOutlet]="name" />
         }
         @if (subtitle()) {
-          <span>{{ subtitle() }}</span>
+          <span [innerHTML]="breakable(subtitle())"></span>
         }
       </div>
       <div class="tags"><ng-content select="[row-pill], vrm-pill" /></div>
@@ -53,11 +56,14 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
   styleUrl: './general-list-item.css',
 })
 export class VrmGeneralListItemComponent<Id = string> {
+  protected readonly breakable = breakable;
   readonly title = input.required<string>();
   readonly subtitle = input<string | null>('');
   readonly icon = input<IconName>();
   /** The target, as for `routerLink`. */
   readonly link = input<string | readonly unknown[]>();
+  /** A target outside the app, such as a phone number. */
+  readonly href = input<string>();
   readonly menuOptions = input<readonly MenuOption<Id>[]>([]);
   readonly menuButtonTestId = input<string>();
   readonly menuOptionSelected = output<Id>();

@@ -1,4 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { ConnectedPosition, STANDARD_DROPDOWN_BELOW_POSITIONS } from '@angular/cdk/overlay';
 import { booleanAttribute, Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
@@ -35,6 +36,12 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
   );
 }
 
+/** Above the round button, whose menu would cover the tabs below it. */
+const ABOVE: ConnectedPosition[] = [
+  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom', offsetY: -8 },
+  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
+];
+
 /** A menu with more actions. It shows only permitted options, and is hidden if there are none. */
 @Component({
   selector: 'vrm-menu-button',
@@ -45,6 +52,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
         type="button"
         [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
+        [cdkMenuPosition]="places()"
         [cdkMenuTriggerFor]="menu"
         [class]="floating() ? 'add-button' : 'icon-button'"
         (cdkMenuClosed)="trapFocus(true)"
@@ -91,6 +99,7 @@ export class VrmMenuButtonComponent<Id = string> {
   readonly floating = input(false, { transform: booleanAttribute });
   readonly optionSelected = output<Id>();
 
+  protected readonly places = computed(() => (this.floating() ? ABOVE : STANDARD_DROPDOWN_BELOW_POSITIONS));
   protected readonly offered = permittedOptions(this.options);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

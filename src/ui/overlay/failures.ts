@@ -23,7 +23,7 @@ export class Failure {
     const { code, message: reason = '', data } = (error ?? {}) as Partial<ServerError>;
     this.title = code === 403 ? 'You don’t have permission' : title || 'Error';
     this.message = message ?? reason;
-    this.isExplained = ['conflict', 'not-found'].includes(classOf(error) ?? '');
+    this.isExplained = ['conflict', 'not-found', 'too-many-requests'].includes(classOf(error) ?? '');
     this.data = data ?? {};
     this.errors = signal([error]);
   }

@@ -3,7 +3,7 @@ import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { Store } from '@ngrx/store';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
-import { VrmIcon } from '../components/icon';
+import { VrmSearch } from '../lists/search';
 import { AddressPipe } from '../pipes/text-pipes';
 
 const facilityName = ({ displayName, name }: FacilityVM) => displayName || name;
@@ -15,18 +15,9 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
 /** Selects one of the user's facilities, grouped by organization. */
 @Component({
   selector: 'vrm-facility-picker-list',
-  imports: [AddressPipe, MatRadioButton, MatRadioGroup, VrmIcon],
+  imports: [AddressPipe, MatRadioButton, MatRadioGroup, VrmSearch],
   template: `
-    <label class="search">
-      <vrm-icon name="magnify" />
-      <input
-        type="search"
-        placeholder="Search by facility or org name"
-        aria-label="Search by facility or org name"
-        [value]="search()"
-        (input)="search.set($any($event.target).value)"
-      />
-    </label>
+    <vrm-search placeholder="Search by facility or org name" [found]="found()" [(value)]="search" />
     <mat-radio-group aria-label="Facility" [value]="selected()?.id" (change)="pick($event.value)">
       @for (group of groups(); track group.name) {
         <h2>{{ group.name }}</h2>
@@ -72,6 +63,8 @@ export class FacilityPickerListComponent {
       facilities: shown.filter((facility) => ownerOf(facility) === name),
     }));
   });
+
+  protected readonly found = computed(() => this.groups().reduce((sum, { facilities }) => sum + facilities.length, 0));
 
   protected pick(id: string) {
     this.value.set(this.facilities().find((facility) => facility.id === id));

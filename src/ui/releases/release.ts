@@ -7,7 +7,9 @@ import { ImageViewerService } from '../components/image-viewer';
   selector: 'vrm-release',
   host: { '[attr.title]': 'null' },
   template: `
-    <p class="soft">{{ subtitle() }}</p>
+    @if (subtitle()) {
+      <p class="soft">{{ subtitle() }}</p>
+    }
     <header>
       <h2>{{ title() }}</h2>
       @if (codename()) {
@@ -23,6 +25,9 @@ import { ImageViewerService } from '../components/image-viewer';
       gap: var(--vrm-2);
       padding: var(--vrm-6) 0;
       border-bottom: 1px solid var(--vrm-edge);
+    }
+    :host(:first-child) {
+      padding-top: 0;
     }
     header {
       display: flex;

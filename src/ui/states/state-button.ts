@@ -1,18 +1,8 @@
 import { booleanAttribute, Component, computed, inject, input, OnInit, output } from '@angular/core';
 import { logger } from '../../core/logging/logger';
 import { VrmIcon } from '../components/icon';
-import type { IconName } from '../components/icon-names';
 import { OverlayService } from '../overlay/overlay.service';
-import type { PaletteColor } from './palette';
-
-export interface StateOption<Id = string> {
-  id: Id;
-  label: string;
-  color: PaletteColor;
-  /** For a state in which nothing has been done yet. */
-  outlined?: boolean;
-  icon?: IconName;
-}
+import type { StateOption } from './state-picker';
 
 /**
  * Shows the state of a record and lets the user request another one. With two states a tap requests the other one, with

@@ -1,7 +1,17 @@
 import { Component, inject, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
+import type { IconName } from '../components/icon-names';
 import { VerimoModal } from '../overlay/verimo-modal';
-import type { StateOption } from './state-button';
+import type { PaletteColor } from './palette';
+
+export interface StateOption<Id = string> {
+  id: Id;
+  label: string;
+  color: PaletteColor;
+  /** For a state in which nothing has been done yet. */
+  outlined?: boolean;
+  icon?: IconName;
+}
 
 /** Lists the states of a record. Closes with the chosen one. */
 @Component({

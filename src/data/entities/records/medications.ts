@@ -1,3 +1,4 @@
+import type { Amount, AmountContext } from '../../../core/doses/amounts';
 import type { Dose } from '../../../core/schemas/dose.schema';
 import { LookupId } from '../../../core/lookups/lookups';
 import { ScheduleTime, Weekdays } from './care-plan';
@@ -50,6 +51,18 @@ export interface Medication extends FacilityEntity {
   trackInventory: boolean;
   scriptImageFileId: Id | null;
   startDate: Day | null;
+  /** What was given as needed before the resident moved here. */
+  givenElsewhere: readonly DoseElsewhere[] | null;
+}
+
+/**
+ * An as-needed dose of another facility, with all that its amounts depend on. It belongs to no history here, but counts
+ * for the interval and the maximum.
+ */
+export interface DoseElsewhere {
+  givenAt: Moment;
+  amounts: readonly Amount[];
+  context: AmountContext;
 }
 
 export interface MedicationSchedule extends FacilityEntity, Weekdays {

@@ -52,7 +52,9 @@ export class VrmCarePlanDetail {
     { label: 'Info', link: '../info' },
     { label: 'CAR', link: '../car' },
   ];
-  protected readonly reports = [{ id: 'report', label: lookupValue('pdfReports', 'care-task-report')! }];
+  protected readonly reports = [
+    { id: 'report', label: lookupValue('pdfReports', 'care-task-report')!, icon: 'file-pdf-box' as const },
+  ];
 
   protected viewReport() {
     const { dateRange, missedOnly = false } = this.filters();

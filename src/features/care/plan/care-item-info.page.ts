@@ -53,7 +53,10 @@ type Choice = 'activate' | 'edit' | 'discontinue';
     .who {
       flex: 1;
       margin: 0;
-      padding: 0 0 var(--vrm-3);
+      padding: var(--vrm-3) 0;
+    }
+    h2 {
+      padding: 0;
     }
   `,
 })

@@ -50,15 +50,14 @@ import { frequencyOf, timesOf } from './schedule-texts';
       font: var(--vrm-label);
     }
     .days {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--vrm-1);
+      display: grid;
+      grid-template-columns: repeat(7, minmax(0, 32px));
     }
     [aria-hidden] {
       display: grid;
       place-items: center;
-      width: 28px;
-      height: 28px;
+      width: min(100%, 28px);
+      aspect-ratio: 1;
       border-radius: 50%;
       color: var(--vrm-text-soft);
     }

@@ -9,7 +9,7 @@ import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import type { StateOption } from '../../../ui/states/state-button';
+import type { StateOption } from '../../../ui/states/state-picker';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
 

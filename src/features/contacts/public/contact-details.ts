@@ -1,15 +1,11 @@
 import { Component, input } from '@angular/core';
-import { lookupValue } from '../../../core/lookups/lookups';
 import type { PhoneDetails } from '../../../data/entities/records';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { IconName } from '../../../ui/components/icon-names';
-import { VrmPhoneDirective } from '../../../ui/people/phone-link';
-import { textFormatters } from '../../../ui/pipes/formatters';
-import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { VrmPhoneItem } from '../../../ui/people/phone-item';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmPillComponent } from '../../../ui/states/pill';
 
 interface Reachable {
   firstName?: string | null;
@@ -18,18 +14,10 @@ interface Reachable {
   notes: string | null;
 }
 
-/** Contact details of a person or company outside the facility. Tapping a number calls it. */
+/** Contact details of a person or company outside the facility, then its content. Tapping a number calls it. */
 @Component({
   selector: 'vrm-contact-details',
-  imports: [
-    LookupPipe,
-    PersonNamePipe,
-    VrmIcon,
-    VrmInfoCardComponent,
-    VrmInfoCardItemComponent,
-    VrmPhoneDirective,
-    VrmPillComponent,
-  ],
+  imports: [PersonNamePipe, VrmIcon, VrmInfoCardComponent, VrmInfoCardItemComponent, VrmPhoneItem],
   template: `
     <header>
       <vrm-icon [name]="icon()" />
@@ -60,27 +48,16 @@ interface Reachable {
     </vrm-info-card>
     @if (phones().length || withoutPhones()) {
       <vrm-info-card title="Phones">
-        <ul class="rows">
+        <div role="list">
           @for (phone of phones(); track $index) {
-            <li>
-              <vrm-icon [name]="iconOf(phone) ?? 'phone'" />
-              <span class="row-text">
-                <a [vrmPhone]="phone.number">{{ written(phone.number) || phone.number }}</a>
-                <span>{{ phone.type | lookup: 'phoneTypes' }}</span>
-                @if (phone.label) {
-                  <span>{{ phone.label }}</span>
-                }
-              </span>
-              @if (phone.isPrimary) {
-                <vrm-pill text="Primary" color="primary" />
-              }
-            </li>
+            <vrm-phone-item role="listitem" [phone]="phone" />
           } @empty {
-            <li class="soft">{{ withoutPhones() }}</li>
+            <p class="soft none">{{ withoutPhones() }}</p>
           }
-        </ul>
+        </div>
       </vrm-info-card>
     }
+    <ng-content />
   `,
   styles: `
     :host {
@@ -91,7 +68,7 @@ interface Reachable {
       margin: 0 auto;
       padding: var(--vrm-4) var(--vrm-gutter);
     }
-    ul {
+    [role='list'] {
       border-top: 1px solid var(--vrm-edge);
     }
     header {
@@ -113,14 +90,8 @@ interface Reachable {
     h2 {
       font: var(--vrm-head);
     }
-    li {
-      position: relative;
-    }
-    /* the whole row calls */
-    li a::after {
-      content: '';
-      position: absolute;
-      inset: 0;
+    .none {
+      padding: var(--vrm-4);
     }
   `,
 })
@@ -135,6 +106,4 @@ export class VrmContactDetails {
   readonly phones = input<readonly PhoneDetails[]>([]);
   /** Shown if there are no phone numbers. By default nothing is. */
   readonly withoutPhones = input('');
-  protected readonly iconOf = ({ type }: PhoneDetails) => lookupValue('phoneTypes', type, 'icon');
-  protected readonly written = textFormatters.phoneNumber;
 }

@@ -45,6 +45,9 @@ type Flagged = OperatorFacility & { featureFlags: Flags };
       flex: 1;
       padding-block: var(--vrm-2);
     }
+    vrm-pill {
+      margin-left: var(--vrm-2);
+    }
     small {
       display: block;
     }

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, DestroyRef, inject, input, output } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { merged } from '../../../core/helpers/merged';
 import type { Loader } from '../../../data/loading/loader';
@@ -75,6 +75,7 @@ export class VrmAlertRecipients {
   readonly changed = output<readonly AlertRecipient[]>();
 
   private readonly overlay = inject(OverlayService);
+  private readonly shown = inject(DestroyRef);
   private readonly store = inject(Store);
   private readonly roles = this.store.selectSignal(RolesSelectors.selectEntities);
   private readonly staff = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
@@ -94,7 +95,10 @@ export class VrmAlertRecipients {
       { recipients: before, loader: this.loader() },
       { size: 'sm-tall' },
     );
+    if (!recipients) return;
+    if (this.shown.destroyed)
+      return this.overlay.showAlert('A colleague has deleted this rule. Its recipients were not saved.', 'Not Saved');
     // colleagues may have chosen others since
-    if (recipients) this.changed.emit(merged(before, recipients, this.value()));
+    this.changed.emit(merged(before, recipients, this.value()));
   }
 }

@@ -42,14 +42,13 @@ export const askPharmacyDeletion = (overlay: OverlayService) =>
           [address]="address()"
           [of]="of()"
           [phones]="phones()"
-        />
-        <div class="column">
+        >
           <vrm-info-card title="Ordering">
             <vrm-info-card-item label="Ordering Method">{{
               pharmacy.orderingMethod | lookup: 'pharmacyOrderingMethods'
             }}</vrm-info-card-item>
           </vrm-info-card>
-        </div>
+        </vrm-contact-details>
       }
       <button
         *vrmPermission="'facility.contacts.delete'"

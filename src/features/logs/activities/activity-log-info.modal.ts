@@ -65,6 +65,7 @@ import { factsOf } from '../definitions/log-definitions';
       font: var(--vrm-title);
     }
     h3 {
+      margin-top: var(--vrm-2);
       font: var(--vrm-label);
     }
     ul:empty {

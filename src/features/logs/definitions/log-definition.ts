@@ -20,6 +20,24 @@ interface FormRecords {
 export type FormOf<Type extends LogTypeId> = Type extends keyof FormRecords ? FormRecords[Type] : LogOf<Type>;
 export type LogFields<T> = FieldsOf<T> | readonly (FieldsOf<T> | LayoutItem<T>)[];
 
+interface Task {
+  id: string;
+  scheduledFor: string;
+}
+
+/** What the form of a log is opened with. */
+export interface LogFormInputs<Type extends LogTypeId = LogTypeId> {
+  residentId?: string;
+  /** The log to edit. Without it, a new one is recorded. */
+  log?: LogOf<Type>;
+  /** The task that the log is recorded for. */
+  careTask?: Task;
+  medicationTask?: Task;
+  prn?: { id: string };
+  /** The initial time of a new log. Defaults to now. */
+  defaultTimestamp?: 'now' | 'scheduledFor';
+}
+
 /** What is special about a type of log. Its form, cards, history, figures and reports follow from this. */
 export interface LogDefinition<Type extends LogTypeId> {
   /** For the title of its form, if it differs from the name of the type: "Record Note". */

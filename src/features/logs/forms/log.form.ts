@@ -10,8 +10,8 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { dateTime, Field, fields, FieldsOf, LayoutItem, staffMember, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
+import type { LogFormInputs } from '../definitions/log-definition';
 import { definitionOf } from '../definitions/log-definitions';
-import type { LogFormInputs } from '../public/open-log-form';
 import { openCareTask } from './open-care-task';
 
 type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];

@@ -29,9 +29,10 @@ import { openLogForm } from './open-log-form';
   styles: `
     nav {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(4.75rem, 1fr));
+      /* wide windows have space between the longest names */
+      grid-template-columns: repeat(auto-fill, minmax(max(4.75rem, min(5.5rem, 22%)), 1fr));
       gap: var(--vrm-1);
-      padding: var(--vrm-2);
+      padding: var(--vrm-2) var(--vrm-1);
     }
     a {
       display: grid;

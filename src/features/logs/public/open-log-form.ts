@@ -1,23 +1,7 @@
 import type { LogTypeId } from '../../../core/logs/log-types';
 import type { OverlayService } from '../../../ui/overlay/overlay.service';
-import type { LogOf } from '../definitions/log-definition';
+import type { LogFormInputs, LogOf } from '../definitions/log-definition';
 import { definitionOf } from '../definitions/log-definitions';
-
-interface Task {
-  id: string;
-  scheduledFor: string;
-}
-export interface LogFormInputs<Type extends LogTypeId = LogTypeId> {
-  residentId?: string;
-  /** The log to edit. Without it, a new one is recorded. */
-  log?: LogOf<Type>;
-  /** The task that the log is recorded for. */
-  careTask?: Task;
-  medicationTask?: Task;
-  prn?: { id: string };
-  /** The initial time of a new log. Defaults to now. */
-  defaultTimestamp?: 'now' | 'scheduledFor';
-}
 
 /**
  * Records or edits a log. Resolves to the saved log, or to `undefined` if the user canceled. Of activities that were

@@ -6,7 +6,8 @@ import { ActivityLogsSelectors } from '../../../store/logs/activities';
 import { logActions, logDeletions } from '../../../store/logs/log-events';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { LogFormInputs, openLogForm } from './open-log-form';
+import type { LogFormInputs } from '../definitions/log-definition';
+import { openLogForm } from './open-log-form';
 
 /** The log that a dose or a care task asks for. */
 export interface TaskLog extends Omit<LogFormInputs, 'log'> {

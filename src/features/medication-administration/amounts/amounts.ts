@@ -1,5 +1,5 @@
 import { amountOf, moveToItem } from '../../../core/doses/amount-rows';
-import type { Amount, AmountContext } from '../../../core/doses/amounts';
+import { toTotalString, type Amount, type AmountContext } from '../../../core/doses/amounts';
 import { isAmount, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
@@ -138,7 +138,12 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
         rule: medicationStrength,
       }),
     }),
-    { ...more, newRow: () => ({ strength: context().medication.strength ?? '' }) },
+    {
+      ...more,
+      isWhole: true,
+      format: (amounts) => toTotalString(amounts, context()),
+      newRow: () => ({ strength: context().medication.strength ?? '' }),
+    },
   );
 }
 

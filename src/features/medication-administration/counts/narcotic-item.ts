@@ -12,7 +12,8 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { countStepOf, SAME_PERSON } from '../../medications/public/count-steps';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
-import { CountInputs, openCount } from '../../medications/public/open-inventory';
+import { CountInputs } from '../../medications/public/count-steps';
+import { openCount } from '../../medications/public/open-inventory';
 import { countStatusOf } from './count-status';
 
 type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'deleteCompleted';

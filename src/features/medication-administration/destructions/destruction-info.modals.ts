@@ -25,6 +25,9 @@ const CARDS = `
     gap: var(--vrm-4);
     padding: var(--vrm-4) var(--vrm-gutter);
   }
+  .card-head + vrm-medication-destruction-item {
+    padding-top: 0;
+  }
 `;
 
 /** The status of a destruction record, with its signatures. */

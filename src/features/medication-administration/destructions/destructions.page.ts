@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { MedicationDestruction, MedicationDestructionItem } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
@@ -10,6 +11,7 @@ import {
 } from '../../../store/medication-administration/destructions';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { countBy } from '../../../store/shared/selector-helpers';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -88,11 +90,7 @@ export default class VrmDashboardMedicationDestructionPage {
     ...this.all().filter(({ performedAt }) => !performedAt),
     ...this.all().filter(({ performedAt }) => performedAt),
   ]);
-  private readonly counts = computed(() => {
-    const counts: Record<string, number> = {};
-    for (const { medicationDestructionId: id } of this.items()) if (id) counts[id] = (counts[id] ?? 0) + 1;
-    return counts;
-  });
+  private readonly counts = computed(() => countBy(this.items(), (item) => item.medicationDestructionId ?? ''));
 
   protected readonly itemOptions: readonly MenuOption<'select' | 'edit' | 'delete'>[] = [
     {
@@ -113,8 +111,7 @@ export default class VrmDashboardMedicationDestructionPage {
 
   protected countOf({ id }: Destruction) {
     if (this.itemsLoader.state() !== 'ready') return 'Destruction Record';
-    const count = this.counts()[id] ?? 0;
-    return `${count} ${count === 1 ? 'Item' : 'Items'}`;
+    return counted(this.counts()[id] ?? 0, 'Item');
   }
 
   protected statusOf({ status }: Destruction) {
@@ -123,9 +120,10 @@ export default class VrmDashboardMedicationDestructionPage {
 
   /** The next step that this user may take. Whoever destroyed the items can't be the witness. */
   protected stepOf({ status, performedBy }: Destruction): DestructionStep | undefined {
-    if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
-    if (status !== 'waiting-for-witness') return 'destroy';
-    return performedBy === this.me() ? undefined : 'witness';
+    const mayWitness = this.permissions.hasPermission('medication.destructions.update');
+    if (status === 'waiting-for-witness') return mayWitness && performedBy !== this.me() ? 'witness' : undefined;
+    const mayDestroy = mayWitness || this.permissions.hasPermission('medication.destructions.create');
+    return mayDestroy && status !== 'destroyed' ? 'destroy' : undefined;
   }
 
   protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {

@@ -11,7 +11,6 @@ import {
   ResidentMedicationTasksPageActions,
 } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { PermissionService } from '../../../store/session/permission.service';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -34,6 +33,7 @@ import { ButtonId, lastStep, needing, REFUSALS, refusalOf, refusalOfDetails, Ste
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
+import { permissionTo, seesDoses } from '../tasks/dose-permission';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
@@ -71,7 +71,6 @@ export default class VrmResidentMedicationTasksPage {
   private readonly logs = inject(DoseLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
-  private readonly permissions = inject(PermissionService);
   private readonly router = inject(Router);
   private readonly rules = inject(FacilityRulesService).current;
   private readonly settings = inject(CurrentFacility).settings;
@@ -129,10 +128,9 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly backTo = computed(() =>
     this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.query()['date'] } }),
   );
+  protected readonly sees = seesDoses();
   protected readonly showsBulk = computed(
-    () =>
-      !!this.settings()['general.medication.showBulkButtons']?.value &&
-      this.permissions.hasPermission('medication.tasks.create'),
+    () => !!this.settings()['general.medication.showBulkButtons']?.value && this.sees(),
   );
 
   protected take({ step, task }: { step: ButtonId; task: MedicationTaskGraph }, time: string) {
@@ -145,11 +143,11 @@ export default class VrmResidentMedicationTasksPage {
     return (Object.keys(STEPS) as StepId[]).map((id) => {
       const { label, icon, undoes } = STEPS[id];
       const refusals = needing(id, tasks).map((task) => refusalOf(task, id, this.rules()));
-      const option = { id, icon, isApart: id === 'omit' };
+      const option = { id, icon, isApart: id === 'omit', permission: permissionTo('take') };
       if (!refusals.length) {
         const isTaken = tasks.some((task) => lastStep(task) === id);
         return isTaken
-          ? { ...option, label: undoes.label }
+          ? { ...option, label: undoes.label, permission: permissionTo('undo') }
           : { ...option, label: `${label} All`, disabled: true, description: REFUSALS.done };
       }
       const ready = refusals.filter((refusal) => !refusal).length;

@@ -20,11 +20,13 @@ import { VrmRecordRow } from '../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../public/medications-area';
+import { seesDoses } from '../tasks/dose-permission';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
 import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
-import { responseStatusOf, NO_RESPONSE, openResponse } from './response';
+import { openResponse } from './open-prn-form';
+import { responseStatusOf, NO_RESPONSE } from './response';
 import { VrmResponseButton } from './response-button';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
@@ -59,6 +61,7 @@ export default class VrmDashboardPrnMedicationsPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
+  protected readonly sees = seesDoses();
   private readonly prns = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
 
   protected readonly loader = loader('doses', () => {
@@ -111,7 +114,7 @@ export default class VrmDashboardPrnMedicationsPage {
     const update = { permission: 'medication.prn.update' } as const;
     const response = { ...update, disabled: !responseAt };
     return [
-      { id: 'edit', label: 'Edit PRN', icon: 'pencil', ...update },
+      { id: 'edit', label: 'Edit PRN', icon: 'pencil', hide: !this.sees(), ...update },
       { id: 'editResponse', label: 'Edit PRN Response', icon: 'message-reply-text', ...response },
       { id: 'clear', label: 'Clear PRN Response', icon: 'close', ...response },
       { id: 'delete', label: 'Delete PRN', icon: 'delete', danger: true, permission: 'medication.prn.delete' },

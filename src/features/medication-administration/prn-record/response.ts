@@ -3,9 +3,7 @@ import { lookups, LookupId, lookupValue } from '../../../core/lookups/lookups';
 import type { Prn } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { IconName } from '../../../ui/components/icon-names';
-import type { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { PillColor } from '../../../ui/states/pill';
-import type { PrnGraph } from '../prn/prn';
 
 export const RESPONSES = lookups.prnResponses.map(({ id, description }) => ({ id, name: description }));
 
@@ -26,7 +24,3 @@ export const NO_RESPONSE = { response: null, responseNotes: null, responseAt: nu
 
 /** The page event that changes a dose. */
 export type UpdatePrn = (event: { id: string; changes: Partial<Prn>; params?: RequestParams }) => Action;
-
-/** Records or corrects the response to a dose. Closes once the server has saved it. */
-export const openResponse = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
-  overlay.showModal<Prn>(() => import('./response.form'), { prn, update }, { size: 'sm-tall' });

@@ -4,7 +4,7 @@ import { maxDoseForPeriod } from '../../../core/doses/checks';
 import { amountsNamed } from '../../../core/doses/dose';
 import { dosesByPeriod, periodLength } from '../../../core/doses/max-dose-periods';
 import { formatReading } from '../../../core/doses/texts';
-import type { Medication } from '../../../data/entities/records';
+import type { DoseElsewhere, Medication } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
 
 /**
@@ -12,6 +12,7 @@ import type { PrnGraph } from './prn';
  * prescription, newest first, because a changed prescription doesn't allow the next dose any sooner.
  */
 type Earlier = readonly Pick<PrnGraph, 'givenAt'>[];
+export type EarlierDose = DoseElsewhere & Partial<Pick<PrnGraph, 'id' | 'giver'>>;
 type Limits = Pick<Medication, 'doseIntervalHours' | 'maxDose' | 'maxDosePeriodHours'>;
 
 const MINUTE = 60_000;
@@ -43,7 +44,7 @@ export function tooCloseTo<Dose extends Earlier[number]>(
 }
 
 /** "1,500 mg": the total given since the current period began. Each dose is read with its own prescription version. */
-export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, now: number, { context }: PrnGraph) {
+export function givenInPeriod(earlier: readonly EarlierDose[], limits: Limits, now: number, { context }: PrnGraph) {
   const doses = earlier.filter((dose) => dose.amounts.length && timeOf(dose) > now - periodLength(limits));
   const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);
   const total = totals.length === doses.length ? sum(totals) : undefined;
@@ -54,7 +55,7 @@ export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, now:
 /** An error message if these amounts, given at this time, would exceed the maximum for any period. */
 export function tooMuch(
   amounts: readonly Amount[],
-  others: readonly PrnGraph[],
+  others: readonly EarlierDose[],
   limits: Limits,
   time: number,
   { context }: PrnGraph,
@@ -69,7 +70,7 @@ export function tooMuch(
 }
 
 /** The time from which the smallest dose no longer exceeds the maximum. `undefined` if it doesn't now. */
-export function fullUntil(earlier: readonly PrnGraph[], limits: Limits, now: number, dose: PrnGraph) {
+export function fullUntil(earlier: readonly EarlierDose[], limits: Limits, now: number, dose: PrnGraph) {
   const { strength } = dose.context.medication;
   const [amount] = dose.inForce.dose ? amountsNamed(dose.inForce.dose) : [];
   const least: Amount[] = amount ? [{ amountTypeId: 'total', amount, strength: strength ?? null }] : [];

@@ -8,7 +8,7 @@ import { FacilityDateTimePipe, RelativeTimePipe } from '../../../ui/pipes/date-p
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmRecordAmounts } from '../mar/record/recorded-amounts';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { givenInPeriod } from './earlier-doses';
+import { type EarlierDose, givenInPeriod } from './earlier-doses';
 import type { PrnGraph } from './prn';
 
 /** When a medication was last given, and when it may be given again. Shown before anything else. */
@@ -30,7 +30,7 @@ export class VrmLastGiven {
   /** The new dose. */
   readonly dose = input.required<PrnGraph>();
   /** Newest first. */
-  readonly earlier = input.required<readonly PrnGraph[]>();
+  readonly earlier = input.required<readonly EarlierDose[]>();
   readonly next = input.required<{ moment: number; isFull: boolean } | undefined>();
   /** Whether it may be given now, considering the time and its log. */
   readonly isAllowed = input.required<boolean>();

@@ -9,13 +9,13 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
-import { fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
+import { type EarlierDose, fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';
 
 interface Earlier {
-  doses: readonly PrnGraph[] | undefined;
+  doses: readonly EarlierDose[] | undefined;
 }
 
 /** Everything known about a dose that is being given or corrected, and whether it may be given. */
@@ -57,10 +57,14 @@ export class PrnEligibility {
     return medicationBatchId ? GivePrnFormActions.getPreviousPrns({ medicationBatchId }) : [];
   });
   readonly hasFailed = computed(() => !!this.loader.failure() && !this.loader.isRunning());
-  private readonly others = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
+  private readonly others = computed(() => {
+    const here = this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id);
+    const elsewhere = this.dose()?.medication?.givenElsewhere ?? [];
+    return here && [...here, ...elsewhere].sort((a, b) => Date.parse(b.givenAt) - Date.parse(a.givenAt));
+  });
   /** True while saving. The live event for this same dose must not count as an earlier dose. */
   readonly isSaving = signal(false);
-  /** All other doses of this prescription, newest first. `undefined` until earlier doses have loaded. */
+  /** All other doses of this prescription, newest first, also from before the resident moved here. `undefined` until earlier doses have loaded. */
   readonly earlier = linkedSignal<Earlier & { isSaving: boolean }, Earlier['doses']>({
     source: () => ({ doses: this.others(), isSaving: this.isSaving() }),
     computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),

@@ -12,9 +12,10 @@ import { InventoryEmptyDateService } from '../../medications/public/empty-date.s
 import { openInventoryItemForm } from '../../medications/public/open-inventory';
 import { marName } from '../../medications/public/segments';
 import { STEPS } from './changes';
+import { seesDoses } from './dose-permission';
 import { FacilityRulesService } from './facility-rules';
 import { MedicationTaskManager } from './medication-task-manager';
-import { REFUSALS, refusalOfDetails, StepId } from './dose-steps';
+import { CHANGES_PACKAGE, REFUSALS, refusalOfDetails, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { taskLinksOf } from './task-links';
 
@@ -41,6 +42,7 @@ export class VrmDoseMenu {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly rules = inject(FacilityRulesService).current;
+  private readonly sees = seesDoses();
   private readonly store = inject(Store);
 
   protected readonly name = computed(() => medicationName(this.task().medication ?? {}, ''));
@@ -64,7 +66,7 @@ export class VrmDoseMenu {
         id: 'changeItem',
         label: 'Change Current Inventory',
         icon: 'swap-horizontal',
-        permission: 'medication.inventory.update',
+        permission: CHANGES_PACKAGE,
         ...needs(isStocked, 'No Inventory'),
       },
       {
@@ -97,7 +99,8 @@ export class VrmDoseMenu {
       const refusal = refusalOfDetails(task, id, this.rules());
       const reason = refusal && { disabled: true, description: REFUSALS[refusal] };
       const { title: label, icon } = STEPS[id];
-      return { id, label, icon, hide: refusal === 'done', permission: 'medication.tasks.create', ...reason };
+      const hide = refusal === 'done' || !this.sees();
+      return { id, label, icon, hide, permission: 'medication.tasks.create', ...reason };
     });
   }
 

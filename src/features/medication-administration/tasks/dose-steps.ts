@@ -3,8 +3,12 @@ import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTask } from '../../../data/entities/records';
+import type { PermissionIds } from '../../../store/session/permission.service';
 import type { FacilityRules } from './facility-rules';
 import type { MedicationTaskGraph } from './task';
+
+/** Whoever gives the doses says which package they come from. */
+export const CHANGES_PACKAGE: PermissionIds = ['medication.inventory.update', 'medication.tasks.create'];
 
 export type StepId = 'prep' | 'give' | 'omit';
 /** If a dose depends on a log, "log" replaces "prep". */

@@ -14,7 +14,7 @@ import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
-import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
+import { ButtonId, CHANGES_PACKAGE, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 import { newsOf } from './prescription-news';
@@ -31,10 +31,12 @@ const REACTION_TIME = 400;
   imports: [MedIconPipe, MedNamePipe, RouterLink, VrmDoseLog, VrmIcon, VrmLongPress, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
-  host: { '[class]': "'dose-' + state().state" },
+  host: { '[class]': "'dose-' + state().state", '[class.long]': 'hasLongDose()' },
 })
 export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
+  /** As "1,000 international units": it needs more than its column. */
+  protected readonly hasLongDose = computed(() => this.task().doseString.length > 14);
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
   /** With the dose as its user saw it. */
@@ -87,7 +89,7 @@ export class VrmDose {
     () =>
       this.actionable() &&
       this.task().availableInventoryItems.length > 0 &&
-      this.permissions.hasPermission('medication.inventory.update'),
+      this.permissions.hasPermission(CHANGES_PACKAGE),
   );
   protected readonly links = computed(() => taskLinksOf(this.task()));
   protected readonly name = computed(() => {

@@ -12,8 +12,7 @@ import {
   section,
 } from '../../../ui/forms/fields';
 import { isEmpty } from '../../../ui/forms/values';
-import { CountInputs } from '../public/open-inventory';
-import { SAME_PERSON } from '../public/count-steps';
+import { CountInputs, SAME_PERSON } from '../public/count-steps';
 import { nowText } from '../../../core/time/clock';
 
 type Count = MedicationInventoryItemCount;

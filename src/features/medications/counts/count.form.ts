@@ -11,7 +11,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { CountInputs } from '../public/open-inventory';
+import { CountInputs } from '../public/count-steps';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';

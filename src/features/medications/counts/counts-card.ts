@@ -13,7 +13,8 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
-import { CountInputs, openCount } from '../public/open-inventory';
+import { CountInputs } from '../public/count-steps';
+import { openCount } from '../public/open-inventory';
 import { dosageFormName } from '../public/dosage-form-name';
 import { countStepOf, SAME_PERSON } from '../public/count-steps';
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
@@ -7,33 +7,40 @@ import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
-import { MedicationFormModalActions } from '../../../store/medications/medications';
+import {
+  MedicationFormModalActions,
+  MedicationSchedulesSelectors,
+  MedicationsSelectors,
+} from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
+import { questionOf } from '../../../ui/forms/answer-text';
 import { Draft } from '../../../ui/forms/draft';
+import { isField } from '../../../ui/forms/fields';
 import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { injectAnswerText } from '../../../ui/forms/inject-answer-text';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
 import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
-import { MedicationFormInputs } from '../public/open-medication-form';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
-import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
+import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
-import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, MODES } from './medication-form.texts';
+import { COMPARED, DIFFERENCES, NEVER_DUE, NEW_VERSION, NOTICES, REJECTION, MODES } from './medication-form.texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 
@@ -45,6 +52,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseT
   selector: 'vrm-medication-form-page',
   imports: [
     FormField,
+    VrmCalloutComponent,
     VrmDoseAmountComponent,
     VrmDoseAmounts,
     VrmDrugHelp,
@@ -91,7 +99,21 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Fields are checked before the frame is there. */
   private readonly drawn = viewChild<VrmFormModal<Prescription>>(VrmFormModal);
 
-  private readonly mode = computed(() => this.action() ?? 'create');
+  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  private readonly allSchedules = this.store.selectSignal(
+    MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
+  );
+  private readonly text = injectAnswerText();
+  /** What the form changes: the given version, until a colleague has made a new one. */
+  protected readonly version = linkedSignal(() => ({
+    medication: this.medication(),
+    schedules: Object.values(this.existingSchedules() ?? {}),
+    mode: this.action() ?? 'create',
+  }));
+  /** What the user had entered for the version before. They enter it again, because a dose may not fit the new one. */
+  protected readonly entered = signal<readonly { label: string; text: string }[]>([]);
+
+  private readonly mode = computed(() => this.version().mode);
   /** A pharmacy proposes changes to an existing medication. The user reviews them and can reject them. */
   protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.mode()));
   protected readonly notices = computed(() => {
@@ -102,8 +124,8 @@ export default class VrmMedicationFormPage implements OnInit {
   /** The medication and its schedules, with what colleagues have changed since the form was opened. */
   private readonly current = followStore(
     () => {
-      const medication = this.medication();
-      return medication && { ...medication, schedules: Object.values(this.existingSchedules() ?? {}) };
+      const { medication, schedules } = this.version();
+      return medication && { ...medication, schedules };
     },
     () => ['schedules'],
   );
@@ -113,7 +135,7 @@ export default class VrmMedicationFormPage implements OnInit {
     startOf({
       residentId: this.residentId(),
       medication: this.current() ?? undefined,
-      action: this.action(),
+      action: this.mode(),
       existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
       proposedChange: this.proposedChange(),
     }),
@@ -138,7 +160,10 @@ export default class VrmMedicationFormPage implements OnInit {
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
     nextOf: (times) => nextOf(times, this.ft),
-    storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
+    storedUnit: () => {
+      const { medication } = this.version();
+      return medication?.measurementId === 'unit' ? medication.strength : undefined;
+    },
   });
 
   protected readonly form = computed((): RecordForm<Prescription> => {
@@ -194,7 +219,7 @@ export default class VrmMedicationFormPage implements OnInit {
       ...medicationOf(isNewVersion ? record : changes, record),
       ...(isNewVersion && { residentId: this.residentId() }),
       ...(this.mode() === 'resume' && RESUMED),
-      id: this.medication()!.id,
+      id: this.version().medication!.id,
       schedules: schedulesOf(record.schedules, this.schedules()),
     };
   }
@@ -209,6 +234,7 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Asks for the necessary confirmations, and adds server actions to the request. */
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
+    if (await this.hasMoved()) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -226,8 +252,25 @@ export default class VrmMedicationFormPage implements OnInit {
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
+  /** Nobody can change an earlier version. The form goes on with the latest one, beside what was entered. */
+  private async hasMoved() {
+    const { medication: before, mode } = this.version();
+    const medication = before && this.latest()[before.batchId];
+    if (!medication || medication.version <= before.version) return false;
+    const texts = { title: 'New Version', primaryButtonText: 'Continue', secondaryButtonText: 'Cancel' };
+    if (!(await this.overlay.confirm(NEW_VERSION, texts))) return true;
+    const { draft } = this.frame();
+    const [record, edited] = [draft.record(), draft.edited()];
+    const fields = this.fields.filter(isField).filter(({ key }) => key in edited);
+    const entered = fields.map((field) => ({ label: questionOf(field, record), text: this.text(field, record) }));
+    this.entered.update((earlier) => [...earlier, ...entered]);
+    const schedules = [...(this.allSchedules()[medication.id] ?? [])];
+    this.version.set({ medication, schedules, mode: mode === 'resume' ? 'update' : mode });
+    return true;
+  }
+
   private actionsFor({ script }: Prescription) {
-    const medication = this.medication();
+    const { medication } = this.version();
     const proposedChangeId = this.proposedChange()?.id;
     const fileId = medication?.scriptImageFileId;
     return [

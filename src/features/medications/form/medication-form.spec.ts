@@ -143,6 +143,29 @@ describe('the medication form', () => {
     ]);
   });
 
+  it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {
+    const earlier = { ...medication, version: 1, active: false };
+    const screen = await change('edit', { medication: earlier });
+    await screen.type('Instructions', 'One tablet every evening.');
+    await screen.type('Dose Amount', '20');
+    const next = { ...medication, id: 'm2', version: 2, active: true, instructions: 'Two tablets at noon.' };
+    TestBed.inject(Store).dispatch(added('medications', [next]));
+    const noon = { ...morning, id: 's2', medicationId: 'm2', dose: { value: '5' }, times: [{ time: '12:00' }] };
+    TestBed.inject(Store).dispatch(added('medicationSchedules', [noon]));
+    await screen.press('Save');
+    expect(asked('medications')).toEqual([]);
+    expect(screen.text('vrm-callout')).toMatch(/Instructions: One tablet every evening\..*Schedule: .*20 mg/);
+    const shown = ['Instructions', 'Dose Amount', 'Time 1'].map((name) => screen.field(name).value);
+    expect(shown).toEqual(['Two tablets at noon.', '5', '12:00']);
+
+    await screen.type('Instructions', 'Two tablets at noon, with food.');
+    await screen.press('Save');
+    expect(asked('medications')[0]).toMatchObject({
+      id: 'm2',
+      data: { instructions: 'Two tablets at noon, with food.', schedules: [{ id: 's2' }] },
+    });
+  });
+
   it('follows what a colleague corrects, and shows both doses before one replaces the other', async () => {
     const tell = (path: string, event: string, record: object) => world.server.send(path, event, record);
     const schedule = { ...morning, medicationId: 'm1' };

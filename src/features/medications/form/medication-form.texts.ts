@@ -36,6 +36,10 @@ export const REJECTION =
   "The medication will not be updated according to what the pharmacy has specified. You probably don't want to do this. " +
   'Proceed only if you are sure the proposed changes are incorrect.';
 
+export const NEW_VERSION =
+  'A colleague has changed this prescription since you opened it, so your changes were not saved. The new version opens ' +
+  'with a list of what you entered, to check and enter again.';
+
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';

@@ -1,10 +1,23 @@
 import { dosedIn } from '../../../core/doses/pieces';
-import { Medication } from '../../../data/entities/records';
+import { Medication, MedicationSchedule, ProposedChange } from '../../../data/entities/records';
 import { emptyDose } from '../dose/dose-validation';
-import { MedicationFormInputs } from '../public/open-medication-form';
 import { isEmpty } from '../../../ui/forms/values';
 import { ScheduleDraft, scheduleDraftOf } from './medication-schedule.fields';
 import { COMPARED } from './medication-form.texts';
+
+export interface MedicationFormInputs {
+  residentId: string;
+  /** The medication to change. */
+  medication?: Medication;
+  /**
+   * "edit" corrects a mistake in place, "update" creates a new version, "resume" renews a discontinued prescription.
+   */
+  action?: 'create' | 'edit' | 'update' | 'resume' | null;
+  /** The medication's schedules, by id. */
+  existingSchedules?: Readonly<Record<string, MedicationSchedule>>;
+  /** The change that a pharmacy's system proposes. */
+  proposedChange?: Pick<ProposedChange, 'id' | 'action' | 'changes'>;
+}
 
 /** Fields that only as-needed medications have. */
 const PRN_FIELDS = [

@@ -8,6 +8,7 @@ import { loader } from '../../../data/loading/loader';
 import { MedicationDestructionItemFormActions as events } from '../../../store/medication-administration/destructions';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PermissionService } from '../../../store/session/permission.service';
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
@@ -15,6 +16,7 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 
 /** The residents, medications and packages that something for destruction can come from. Each choice loads the next. */
 export class DestructionOptions {
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly allResidents = this.store.selectSignal(entitySelectors('residents').selectAll);
   private readonly allMedications = this.store.selectSignal(MedicationsSelectors.selectAll);
@@ -30,7 +32,10 @@ export class DestructionOptions {
   private readonly batchId = computed(() => this.medicationsById()[this.chosen().medicationId ?? '']?.batchId);
 
   private readonly residentsLoader = loader('residents', () =>
-    events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } }),
+    // what was found can be entered by those who may not view residents, too
+    this.permissions.hasPermission('resident.residents.view')
+      ? events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } })
+      : [],
   );
   private readonly medicationsLoader = loader('medications', () => {
     const { residentId } = this.chosen();

@@ -3,12 +3,20 @@ import { MeasuredMedication } from '../../../core/doses/dose';
 import { stockedIn } from '../../../core/doses/pieces';
 import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
-import { MedicationInventoryItem } from '../../../data/entities/records';
+import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
 import { checkbox, facilityDate, fields, note, number, slot, select, text } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
+
+export interface InventoryItemFormInputs {
+  medication: Medication;
+  /** The order that it was delivered for. It sets the pharmacy. */
+  medicationOrderItem?: { id: string; pharmacyId: string | null };
+  /** The package to edit. */
+  medicationInventoryItem?: MedicationInventoryItem;
+}
 
 type Item = MedicationInventoryItem;
 

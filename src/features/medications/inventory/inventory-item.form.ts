@@ -15,8 +15,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
-import { InventoryItemFormInputs } from '../public/open-inventory';
+import { InventoryItemFormInputs, inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
 
 type Item = MedicationInventoryItem;
 const events = NewMedicationInventoryFormActions;

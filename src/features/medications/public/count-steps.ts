@@ -1,4 +1,12 @@
-import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+
+export interface CountInputs {
+  inventoryItem: InventoryItemVM;
+  /** "update" corrects all fields of a count. The others are the steps of a count. */
+  action: 'count' | 'witness' | 'resolve' | 'update';
+  /** The count to continue or correct. */
+  count?: InventoryCountVM;
+}
 
 const STEPS = {
   count: { label: 'Count', permission: 'medication.narcotic.create' },

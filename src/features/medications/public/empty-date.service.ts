@@ -3,6 +3,7 @@ import { Action, Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { MedicationInventoryItem } from '../../../data/entities/records';
+import { PermissionService } from '../../../store/session/permission.service';
 import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
@@ -15,6 +16,7 @@ type Change = (event: { id: string; changes: Partial<MedicationInventoryItem> })
 export class InventoryEmptyDateService {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
 
   async markEmpty({ id, endDate }: Item, change: Change) {
@@ -42,7 +44,8 @@ export class InventoryEmptyDateService {
       });
     const reason = "This inventory item was counted or given from, so it can't be deleted.";
     const title = 'Not Deleted';
-    if (item.emptyOn) await this.overlay.showAlert(reason, { title });
+    const mayMark = !item.emptyOn && this.permissions.hasPermission('medication.inventory.update');
+    if (!mayMark) await this.overlay.showAlert(reason, { title });
     else if (await this.overlay.confirm(`${reason} Mark it as empty instead?`, { title }))
       await this.markEmpty(item, markEmpty);
     return false;

@@ -1,14 +1,8 @@
 import { Medication, MedicationDestructionItem, MedicationInventoryItem } from '../../../data/entities/records';
-import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-
-export interface InventoryItemFormInputs {
-  medication: Medication;
-  /** The order that it was delivered for. It sets the pharmacy. */
-  medicationOrderItem?: { id: string; pharmacyId: string | null };
-  /** The package to edit. */
-  medicationInventoryItem?: MedicationInventoryItem;
-}
+import type { InventoryItemFormInputs } from '../inventory/inventory-item.fields';
+import type { CountInputs } from './count-steps';
 
 /** Adds or edits a package of a medication. Resolves to the saved item. */
 export const openInventoryItemForm = (overlay: OverlayService, inputs: InventoryItemFormInputs) =>
@@ -29,14 +23,6 @@ export const openDestruction = (overlay: OverlayService, inputs: DestructionInpu
 /** The same without a package: it asks for resident and medication first. With an `item`, that one is edited. */
 export const openDestructionItem = (overlay: OverlayService, item?: MedicationDestructionItem) =>
   overlay.showModal<object>(() => import('../inventory/destruction-item.form'), { item }, { size: 'md-tall' });
-
-export interface CountInputs {
-  inventoryItem: InventoryItemVM;
-  /** "update" corrects all fields of a count. The others are the steps of a count. */
-  action: 'count' | 'witness' | 'resolve' | 'update';
-  /** The count to continue or correct. */
-  count?: InventoryCountVM;
-}
 
 export const openCount = (overlay: OverlayService, inputs: CountInputs) =>
   overlay.showModal<object>(() => import('../counts/count.form'), inputs, { size: 'md-tall' });

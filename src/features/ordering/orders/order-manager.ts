@@ -3,6 +3,7 @@ import { Action, Store } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { Medication, MedicationOrder, MedicationOrderItem } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
+import { MedicationOrderItemsSelectors } from '../../../store/ordering/orders';
 import { ImageViewerService } from '../../../ui/components/image-viewer';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { MenuOption } from '../../../ui/lists/menu-button';
@@ -103,14 +104,34 @@ export class MedicationOrderManager {
   private readonly files = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
+  private readonly items = this.store.selectSignal(MedicationOrderItemsSelectors.selectAll);
 
   getOrderMenuOptions(order?: MedicationOrder): MenuOption<OrderChoice>[] {
     const [resend, ...others] = optionsOf(ORDER_ACTIONS);
     return [
       { id: 'viewFile', label: 'View order PDF', icon: 'file-pdf-box', disabled: !order?.fileId },
-      { ...resend!, disabled: !order?.fileId || order.status === 'received' },
+      {
+        ...resend!,
+        ...(order?.fileId
+          ? this.isPartlyDone(order) && { disabled: true, description: 'Already received or ordered again' }
+          : { disabled: true }),
+      },
       ...others,
     ];
+  }
+
+  /** The pharmacy would get the whole order once more. */
+  private isPartlyDone({ id }: MedicationOrder) {
+    const all = this.items();
+    return all.some(
+      (item) =>
+        item.medicationOrderId === id &&
+        (item.status === 'received' ||
+          all.some(
+            ({ medicationBatchId, createdAt }) =>
+              medicationBatchId === item.medicationBatchId && createdAt > item.createdAt,
+          )),
+    );
   }
 
   getOrderItemMenuOptions(): MenuOption<ItemChoice>[] {

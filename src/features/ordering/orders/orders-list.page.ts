@@ -97,7 +97,7 @@ export default class VrmMedicationOrdersListPage {
       $sort: { orderNumber: -1 as const },
       status: { $in: statuses },
       createdAt: { $between: utcTexts(dateRange) },
-      $eager: { file: true },
+      $eager: { file: true, medicationOrderItems: true },
     };
     return events.loadMedicationOrders({ params: { query } });
   });

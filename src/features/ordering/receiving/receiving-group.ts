@@ -1,4 +1,4 @@
-import { CdkDrag, CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { CdkDrag, CdkDragDrop, CdkDropList } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, input, model } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
@@ -9,6 +9,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { Selections } from '../../../ui/lists/selections';
+import { moved } from '../../../ui/lists/move-buttons';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
@@ -122,9 +123,7 @@ export class VrmReceivingGroup {
   }
 
   private move(from: number, to: number) {
-    const columns = [...this.columns()];
-    moveItemInArray(columns, from, to);
-    this.columns.set(columns);
+    this.columns.update((columns) => moved(columns, from, to));
   }
 
   protected chooseForResident(choice: ResidentChoice) {

@@ -71,7 +71,9 @@ export class VrmAppointments {
   protected readonly shown = computed(() =>
     this.showAll() ? this.appointments() : this.appointments().slice(0, FIRST),
   );
-  protected readonly mayAdd = computed(() => this.permissions.hasPermission('resident.appointments.create'));
+  protected readonly mayAdd = computed(() =>
+    this.permissions.meets({ permissions: ['resident.appointments.create', 'resident.residents.view'] }),
+  );
   protected readonly mayEdit = computed(() =>
     this.permissions.hasPermission(['resident.appointments.update', 'resident.appointments.delete']),
   );

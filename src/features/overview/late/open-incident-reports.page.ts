@@ -91,10 +91,11 @@ export default class VrmOpenIncidentReportsPage {
       .filter(({ status }) => status !== 'complete')
       .toSorted((a, b) => at(a).localeCompare(at(b)));
   });
-  protected readonly mayAdd = computed(
-    () =>
-      this.permissions.hasPermission('document.incidentReports.create') &&
-      this.permissions.hasFeatureFlags('incident-reports'),
+  protected readonly mayAdd = computed(() =>
+    this.permissions.meets({
+      permissions: ['document.incidentReports.create', 'resident.residents.view'],
+      featureFlags: ['incident-reports'],
+    }),
   );
 
   protected pillsOf(report: IncidentReport) {

@@ -42,6 +42,9 @@ import type { ResidentReportConfig } from '../template/report-configs';
       display: grid;
       justify-items: start;
     }
+    vrm-date-range-filter-button {
+      margin-bottom: var(--vrm-2);
+    }
     h4 {
       margin-top: var(--vrm-2);
       color: var(--vrm-text-soft);

@@ -71,6 +71,7 @@ interface Cell {
     i {
       display: block;
       width: 70%;
+      min-width: 32px;
       height: 8px;
       margin: 4px 0;
       border-radius: var(--vrm-round-full);
@@ -84,7 +85,6 @@ interface Cell {
     table {
       width: 100%;
       margin: var(--vrm-2) 0;
-      table-layout: fixed;
       border-collapse: collapse;
     }
     td {
@@ -94,6 +94,10 @@ interface Cell {
     }
     .head {
       font-size: 0.5rem;
+      overflow-wrap: normal;
+    }
+    .calendar {
+      table-layout: fixed;
     }
     .calendar td {
       padding: 0;

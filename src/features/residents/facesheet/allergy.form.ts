@@ -8,7 +8,7 @@ export const allergyForm = recordForm<Allergy>({
   title: ({ typeId }) => `${lookupValue('allergyTypes', typeId)} Allergy`,
   fields: fields<Allergy>({
     name: text('Name', { required: true, placeholder: 'e.g. Peanuts' }),
-    typeId: choice('Type', lookups.allergyTypes, { required: true, defaultValue: 'general', icons: true }),
+    typeId: choice('Type', lookups.allergyTypes, { required: true, defaultValue: 'general' }),
     levelId: choice('Severity Level', lookups.allergyLevels, { required: true, defaultValue: 'mild' }),
     notes: textarea('Notes'),
   }),

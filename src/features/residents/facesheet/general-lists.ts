@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmGroupsCard } from '../../../ui/people/groups-card';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { FacesheetSelectors } from './facesheet.selectors';
 import { RecordLists } from './record-lists';
@@ -17,7 +17,7 @@ import { RecordLists } from './record-lists';
   imports: [
     VrmCalloutComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
+    VrmGroupsCard,
     VrmInfoCardComponent,
     VrmItem,
     VrmList,
@@ -43,30 +43,14 @@ import { RecordLists } from './record-lists';
         <vrm-callout>This resident has no medical insurance information</vrm-callout>
       </vrm-list>
     </vrm-info-card>
-    <vrm-info-card
+    <vrm-groups-card
       *vrmPermission="'resident.groups.view'"
-      title="Groups"
-      icon="account-multiple-check"
-      buttonLabel="Manage"
-      [buttonPermission]="['resident.groups.create', 'resident.groups.delete']"
-      (buttonClicked)="manageGroups()"
-    >
-      <vrm-list [loading]="loading()">
-        <vrm-general-list-item *vrmItem="let group of groups()" [title]="group.name">
-          <button
-            *vrmPermission="'resident.groups.delete'"
-            row-end
-            type="button"
-            class="icon-button"
-            [attr.aria-label]="'Leave ' + group.name"
-            (click)="leave(group.id)"
-          >
-            <vrm-icon name="delete" />
-          </button>
-        </vrm-general-list-item>
-        <vrm-callout>This resident is not a member of any groups.</vrm-callout>
-      </vrm-list>
-    </vrm-info-card>
+      permissionArea="resident.groups"
+      [loading]="loading()"
+      [memberships]="groups()"
+      (left)="leave($event)"
+      (managed)="manageGroups()"
+    />
   `,
   styleUrl: './record-lists.css',
 })
@@ -78,7 +62,7 @@ export class VrmGeneralLists extends RecordLists {
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'resident.residents.update' },
   ];
 
-  protected leave(id: string) {
+  protected leave({ id }: { id: string }) {
     this.store.dispatch(ResidentFacesheetPageActions.deleteResidentGroupMember({ id }));
   }
 

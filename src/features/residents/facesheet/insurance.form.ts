@@ -12,7 +12,7 @@ export const insuranceForm = recordForm<ResidentInsurance>({
     groupNumber: text('Group Number'),
     phoneNumber: phone('Phone Number', { rule: phoneNumber }),
   }),
-  permissionArea: 'resident.residents',
+  permission: 'resident.residents.update',
   saved: ["Resident's insurance created successfully.", "Resident's insurance updated successfully."],
   failed: ["Failed to create the resident's insurance!", "Failed to update the resident's insurance!"],
   create: (insurance, params) => ResidentInsuranceFormPageActions.createInsurance({ insurance, params }),

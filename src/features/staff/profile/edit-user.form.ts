@@ -4,6 +4,7 @@ import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser } from '../../../data/entities/records';
 import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../core/helpers/person-names';
+import { FacilityUserRolesSelectors } from '../../../store/staff/roles';
 import {
   EditFacilityUserAddressFormActions,
   EditFacilityUserFormActions,
@@ -26,6 +27,7 @@ import {
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { beyondMine } from './giving';
 
 const common = {
   submit: 'Update',
@@ -58,6 +60,14 @@ export default class VrmEditFacilityUserForm {
   private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   /** Follows what colleagues change in the meantime. */
   protected readonly stored = computed(() => this.users()[this.facilityUser().id] ?? this.facilityUser());
+  private readonly isBeyondMine = beyondMine();
+  private readonly roles = this.store.selectSignal(FacilityUserRolesSelectors.selectAll);
+  /** Whoever opens an invitation gets the roles that wait for it. So its address is as hard to change as these. */
+  private readonly isInvitedToMore = computed(() => {
+    const { id, isPendingSignup, isOwner } = this.stored();
+    const own = this.roles().filter(({ facilityUserId }) => facilityUserId === id);
+    return isPendingSignup && ((isOwner && !this.me()?.isOwner) || own.some(({ roleId }) => this.isBeyondMine(roleId)));
+  });
   /** Keeps its fields while it is open, whatever happens to the permissions of its user. */
   protected readonly form = computed(() =>
     untracked(() => ({
@@ -92,7 +102,11 @@ export default class VrmEditFacilityUserForm {
           middleName: text('Middle Name', optional),
           lastName: text('Last Name', { required: true, half: true }),
           displayName: text('Display Name', optional),
-          email: email('Email', { defaultValue: null }),
+          email: email('Email', {
+            defaultValue: null,
+            disabledWhen: () => this.isInvitedToMore(),
+            hint: () => (this.isInvitedToMore() ? 'Invited to roles that allow more than your own' : ''),
+          }),
         },
         section('Employee Information'),
         {

@@ -1,22 +1,15 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import type { PermissionId } from '../../../core/permissions/permissions';
 import type { FacilityUser } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
-import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../core/helpers/person-names';
-import { groupBy } from '../../../store/shared/selector-helpers';
-import {
-  FacilityUserRolesSelectors,
-  RolePermissionsSelectors,
-  RolePickerFormPageActions,
-  RolesSelectors,
-} from '../../../store/staff/roles';
+import { FacilityUserRolesSelectors, RolePickerFormPageActions, RolesSelectors } from '../../../store/staff/roles';
 import { FacilityUserDetailPageActions } from '../../../store/staff/staff';
 import type { Option } from '../../../ui/controls/option';
 import { checkboxes, fields } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { beyondMine } from './giving';
 
 interface Holder {
   id: string;
@@ -38,10 +31,9 @@ export default class VrmRolePickerForm {
   readonly facilityUser = input<FacilityUser>();
   readonly roleIds = input<string[]>([]);
 
-  private readonly permissions = inject(PermissionService);
+  private readonly isBeyondMine = beyondMine();
   private readonly store = inject(Store);
   private readonly links = this.store.selectSignal(FacilityUserRolesSelectors.selectAll);
-  private readonly granted = this.store.selectSignal(RolePermissionsSelectors.selectAll);
   private readonly roles = this.store.selectSignal(RolesSelectors.selectAll);
 
   /** Follows what colleagues change in the meantime. */
@@ -50,18 +42,12 @@ export default class VrmRolePickerForm {
     const roleIds = this.links().flatMap((link) => (link.facilityUserId === id ? link.roleId : []));
     return id ? { id, roleIds } : undefined;
   });
-  /** Whoever may not change roles gives only those that allow no more than their own. */
-  private readonly options = computed((): Option<string>[] => {
-    const mayGiveAll = this.permissions.hasPermission('facility.roles.update');
-    const granted = groupBy(this.granted(), ({ roleId }) => roleId);
-    return this.roles().map(({ id, name }) => {
-      const allowsMore = granted[id]?.some(
-        ({ permissionId }) => !this.permissions.hasPermission(permissionId as PermissionId),
-      );
-      const disabled = !mayGiveAll && !!allowsMore && !this.holder()?.roleIds.includes(id);
+  private readonly options = computed((): Option<string>[] =>
+    this.roles().map(({ id, name }) => {
+      const disabled = this.isBeyondMine(id) && !this.holder()?.roleIds.includes(id);
       return { id, name: name || 'Untitled Role', disabled, aside: disabled ? 'Allows more than your own roles' : '' };
-    });
-  });
+    }),
+  );
 
   protected readonly loader = loader('roles', () => {
     const facilityUserId = this.facilityUser()?.id;

@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { lookupValue } from '../../../core/lookups/lookups';
 import type { FacilityUserPhone } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -23,6 +22,8 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmGroupsCard } from '../../../ui/people/groups-card';
+import { VrmPhoneItem } from '../../../ui/people/phone-item';
 import { VrmProfileHead } from '../../../ui/people/profile-head';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -47,6 +48,7 @@ const RECORDS = {
     PersonNamePipe,
     VrmCalloutComponent,
     VrmGeneralListItemComponent,
+    VrmGroupsCard,
     VrmIcon,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
@@ -55,6 +57,7 @@ const RECORDS = {
     VrmLoadState,
     VrmPage,
     VrmPermissionDirective,
+    VrmPhoneItem,
     VrmPillComponent,
     VrmProfileHead,
     YesOrNoPipe,
@@ -75,8 +78,8 @@ export default class StaffProfilePage {
 
   protected readonly loader = loader('user', ({ params: { facilityUserId: id } }) => [
     events.fetchFacilityUser({ id: id!, params: { query: { $eager: RECORDS } } }),
-    // live events about the roles of a person don't say what the roles are called
-    RolePickerFormPageActions.loadRoles(),
+    // live events about the roles of a person don't say what the roles are called, nor what they allow
+    RolePickerFormPageActions.loadRoles({ params: { query: { $eager: { rolePermissions: true } } } }),
   ]);
 
   protected readonly update = 'facilityUser.facilityUsers.update';
@@ -84,7 +87,6 @@ export default class StaffProfilePage {
   /** Stands for what the server sends only to users who may see it. */
   protected readonly MASK = '********';
   protected readonly phoneNumber = textFormatters.phoneNumber;
-  protected readonly iconOf = ({ type }: FacilityUserPhone) => lookupValue('phoneTypes', type, 'icon') ?? 'phone';
   protected readonly phoneOptions: readonly MenuOption<'edit' | 'delete'>[] = [
     { id: 'edit', label: 'Edit Phone', icon: 'pencil', permission: this.update },
     { id: 'delete', label: 'Delete Phone', icon: 'delete', danger: true, permission: this.update },

@@ -10,10 +10,10 @@ export async function uploadQuery(accessToken: string, { id: documentId }: Docum
   return { accessToken, $actions: [{ uploadDocumentFile: { documentId, url, filename: file.name } }] };
 }
 
-/** Why a visitor can't change a document any more. */
+/** Why a visitor can no longer change a document. */
 export function closedReason({ isLocked, status }: { isLocked: boolean; status: DocumentRecord['status'] }) {
   if (status !== 'complete')
     return isLocked ? 'Everyone who was asked to sign has signed. Nothing can be added for now.' : undefined;
   const reason = isLocked ? 'Everyone has signed this document.' : 'This document is complete.';
-  return `${reason} Nothing can be added any more.`;
+  return `${reason} Nothing more can be added.`;
 }

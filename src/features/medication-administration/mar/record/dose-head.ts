@@ -16,7 +16,7 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
       <h2><vrm-medication-title [medication]="medication" /></h2>
     }
     <p>
-      <span class="soft">Dose</span>
+      <span class="soft">Dose</span>&ngsp;
       <b>{{ dose() }}</b>
     </p>
     <p>{{ at() | facilityDateTime: 'DAY_DATE_TIME' }}</p>
@@ -37,7 +37,6 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
       color: var(--vrm-area-ink);
     }
     b {
-      margin-left: var(--vrm-1);
       font: var(--vrm-medication);
     }
     .actions {
