@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { button, fieldOf, open, overview, test } from './app.ts';
+import { button, fieldOf, open, overview, phone, test } from './app.ts';
 import { Keyboard } from './keyboard.ts';
 
 test('a medication round: two residents, doses given and omitted, and back to the next one', async ({ browser }) => {
@@ -84,4 +84,41 @@ test('a state form is saved', async ({ browser, manager }) => {
   await expect(footer).toContainText('Saved');
   // there is nothing to save any more, so the button is disabled
   await expect(footer).toBeFocused();
+});
+
+test('a row that moves keeps the focus in view, and a report that fills the window takes it', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin', path: '/residents/reports' });
+  const keys = new Keyboard(page);
+  await keys.use(button(page, 'Monthly record for the physician'));
+  const move = button(page, 'Move MAR Report');
+  for (const way of ['Move Down', 'Move Up']) {
+    await keys.use(move);
+    await keys.choose(way);
+    await expect(move).toBeFocused();
+    await expect(move).toBeInViewport();
+  }
+  const [{ residentId }] = (await manager.find('medications', { active: true, $limit: 1 })).data;
+  await page.goto(`/residents/${residentId}/medications`);
+  await keys.use(button(page, 'Reports'));
+  await keys.choose('Centrally Stored Report');
+  await keys.use(button(page, 'View'));
+  await expect(page.getByRole('heading', { level: 1, name: 'Centrally Stored' })).toBeFocused();
+});
+
+test('the focus is never under the round button of a phone, and a search says how many it found', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'admin', path: '/residents/list', viewport: phone });
+  const add = button(page, 'Add resident');
+  await new Keyboard(page).write(page.getByRole('searchbox'), 'a');
+  await expect(page.getByRole('status').filter({ hasText: /^\d+ found$/ })).toHaveCount(1);
+  const { y: top } = (await add.boundingBox())!;
+  while (!(await add.evaluate((one) => one === document.activeElement))) {
+    const { y, height } = (await page.locator(':focus').boundingBox())!;
+    expect(y + height).toBeLessThanOrEqual(top);
+    await page.keyboard.press('Tab');
+  }
 });

@@ -45,11 +45,15 @@ const query = {
               (invited)="invite(shown)"
             />
           } @else {
-            <vrm-placeholder icon="file-document-outline" title="This document has no form" />
+            <div class="column">
+              <vrm-placeholder icon="file-document-outline" title="This document has no form" />
+            </div>
           }
         }
       } @else if (loader.state() === 'ready') {
-        <vrm-placeholder icon="delete" title="This document was deleted or belongs to another facility" />
+        <div class="column">
+          <vrm-placeholder icon="delete" title="This document was deleted or belongs to another facility" />
+        </div>
       }
     </vrm-document-frame>
   `,

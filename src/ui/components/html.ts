@@ -3,13 +3,13 @@ const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;
 export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!);
 
 /**
- * A text as HTML whose lines can also break after a slash, but not within a time. Browsers would rather split the words
- * of "Hydrocodone/Acetaminophen".
+ * A text as HTML whose lines can also break after a slash, but not within a time or a strength. Browsers would rather
+ * split the words of "Hydrocodone/Acetaminophen".
  */
 export const breakable = (text: string | null | undefined) =>
   escapeHtml(text ?? '')
     .replaceAll('/', '/<wbr>')
-    .replace(/(\d) ([AP]M)\b/g, '$1&nbsp;$2');
+    .replace(/(\d) (?=([ap]m|mc?g|g|ml)\b)/gi, '$1&nbsp;');
 
 /** Builds HTML from texts of records: confirm(html`Delete <b>${room.name}</b>?`). Inserted values are escaped. */
 export const html = (parts: TemplateStringsArray, ...values: unknown[]) =>

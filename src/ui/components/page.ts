@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, ElementRef, EventEmitter, inject, input, Output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  input,
+  Output,
+} from '@angular/core';
 import { Router, RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -95,9 +105,6 @@ import { VrmIcon } from './icon';
       display: contents;
     }
     /* names of residents wrap, because they must be readable in full */
-    ion-title {
-      padding-block: var(--vrm-1);
-    }
     h1 {
       font: inherit;
       line-height: 1.2;
@@ -165,5 +172,7 @@ export class VrmPage {
     const enter = ({ target }: Event) => (target as Element).contains(frame) && void focus.enter(frame);
     document.addEventListener('ionViewDidEnter', enter, true);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('ionViewDidEnter', enter, true));
+    // pages that fill the window open without Ionic
+    afterNextRender(() => frame.closest('ion-router-outlet') ?? void focus.enter(frame));
   }
 }

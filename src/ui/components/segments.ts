@@ -26,7 +26,9 @@ export interface Segment extends Needs {
             {{ segment.label }}
           </a>
         } @else {
-          <a role="link" aria-disabled="true">{{ segment.label }}</a>
+          <a role="link" aria-disabled="true" [attr.aria-current]="segment.label === current() ? 'page' : null">
+            {{ segment.label }}
+          </a>
         }
       }
     </div>

@@ -176,4 +176,20 @@ describe('controls', () => {
     await press('Enter');
     expect([chosen(), document.activeElement]).toEqual(['C', screen.field('Person')]);
   });
+
+  it.each([
+    ['harold l', 'Harold Lindqvist'],
+    ['hh', 'Harold Lindqvist'],
+    ['a ', 'Arthur Nakagawa'],
+  ])('a name that is typed as “%s” chooses %s', async (typed, name) => {
+    const names = ['Arthur Nakagawa', 'Harold Achterberg', 'Harold Lindqvist'];
+    const options = names.map((one) => ({ id: one, name: one }));
+    const screen = await FormScreen.open(VrmSelect, { label: 'Resident', options, required: true });
+    screen.field('Resident').focus();
+    for (const key of ['ArrowDown', ...typed, 'Enter']) {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+      await screen.stable();
+    }
+    expect(screen.fixture.componentInstance.value()).toBe(name);
+  });
 });

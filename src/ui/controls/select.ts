@@ -24,6 +24,8 @@ import { Option } from './option';
 
 /** Lists with more options than this have a search box, because typing two letters is faster than reading them all. */
 const LONG_LIST = 10;
+/** Milliseconds after which a letter begins a new word. */
+const PAUSE = 1000;
 /** Below the field if there is room, otherwise above it and its label. */
 const PLACES: ConnectedPosition[] = [
   { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top' },
@@ -91,6 +93,9 @@ export class VrmSelect<Id = any> extends Control<any> {
   });
   protected readonly offered = computed(() => this.groups().flatMap(({ rows }) => rows.map(({ option }) => option)));
 
+  /** What is typed in one go in a list without a search box. */
+  private word = { text: '', at: 0 };
+
   private readonly injector = inject(Injector);
   private readonly trigger = viewChild.required<ElementRef<HTMLElement>>('trigger');
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
@@ -99,6 +104,7 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected open() {
     if (this.disabled() || this.isOpen()) return;
     this.search.set('');
+    this.word.text = '';
     this.isOpen.set(true);
     this.opened.emit();
     const first = this.offered().findIndex((option) => this.isChosen(option));
@@ -151,10 +157,14 @@ export class VrmSelect<Id = any> extends Control<any> {
       return;
     }
     if (tagName === 'BUTTON') return;
-    if (key === 'Enter' || (key === ' ' && !isTyping)) this.choose(this.offered()[this.active()]);
+    const before = event.timeStamp - this.word.at < PAUSE ? this.word.text : '';
+    const isInWord = key === ' ' && !!before && this.startingWith(before + key).length > 0;
+    if (key === 'Enter' || (key === ' ' && !isTyping && !isInWord)) this.choose(this.offered()[this.active()]);
     else if (key in steps && !(isTyping && (key === 'Home' || key === 'End'))) this.step(steps[key]!);
-    else if (key.length === 1 && !isTyping) return this.jumpTo(key);
-    else return;
+    else if (key.length === 1 && !isTyping && !event.ctrlKey && !event.metaKey) {
+      this.word = { text: before + key.toLowerCase(), at: event.timeStamp };
+      this.jumpTo(this.word.text);
+    } else return;
     event.preventDefault();
   }
 
@@ -164,13 +174,17 @@ export class VrmSelect<Id = any> extends Control<any> {
     this.afterDrawing(() => this.showActive());
   }
 
-  /** Activates the next option that starts with this letter. */
-  private jumpTo(letter: string) {
-    const names = this.offered().map(({ name }) => name.toLowerCase());
-    const fits = (name: string) => name.startsWith(letter.toLowerCase());
-    const after = names.findIndex((name, at) => at > this.active() && fits(name));
-    const at = after < 0 ? names.findIndex(fits) : after;
-    if (at >= 0) this.step(at - this.active());
+  /** Activates the option that starts with this word. The same letter again and again goes through all that do. */
+  private jumpTo(word: string) {
+    const isRepeated = word === word[0]!.repeat(word.length);
+    const fitting = this.startingWith(isRepeated ? word[0]! : word);
+    const from = this.active() + (isRepeated ? 1 : 0);
+    const at = fitting.find((place) => place >= from) ?? fitting[0];
+    if (at !== undefined) this.step(at - this.active());
+  }
+
+  private startingWith(text: string) {
+    return this.offered().flatMap(({ name }, at) => (name.toLowerCase().startsWith(text) ? at : []));
   }
 
   private showActive() {

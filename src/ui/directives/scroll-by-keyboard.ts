@@ -12,10 +12,15 @@ export class ScrollByKeyboard {
     const { nativeElement: content } = inject<ElementRef<HTMLIonContentElement>>(ElementRef);
     let scroller: HTMLElement | undefined;
     const look = () => {
-      if (scroller) scroller.tabIndex = content.querySelector(TARGETS) ? -1 : 0;
+      if (!scroller) return;
+      const isStop = !content.querySelector(TARGETS);
+      scroller.tabIndex = isStop ? 0 : -1;
+      scroller.ariaLabel = isStop ? 'Content' : null;
     };
     afterNextRender(async () => {
       scroller = await content.getScrollElement?.();
+      // on pages it is their main part
+      if (scroller?.tagName === 'DIV') scroller.role = 'group';
       look();
     });
     afterEveryRender({ read: look });

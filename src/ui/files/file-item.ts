@@ -29,7 +29,7 @@ import { VrmFileIconComponent } from './file-icon';
       gap: var(--vrm-2);
       margin-left: auto;
     }
-    .buttons ::ng-deep :is(vrm-menu-button, .icon-button):last-child {
+    .buttons > ::ng-deep :is(vrm-menu-button, .icon-button):last-child {
       margin-right: calc((24px - var(--vrm-target)) / 2);
     }
   `,

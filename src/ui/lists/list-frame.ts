@@ -17,6 +17,9 @@ import { VrmSearch } from './search';
     @let count = list.shown().length;
     @if (list.searchPlaceholder() && list.all().length) {
       <vrm-search [found]="count" [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
+    } @else {
+      <!-- the page has a search box of its own -->
+      <p class="unseen" role="status">{{ list.searchText().trim() && count ? count + ' found' : '' }}</p>
     }
     <ng-content />
     @if (list.loader(); as loader) {

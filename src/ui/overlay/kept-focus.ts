@@ -1,7 +1,9 @@
 import { afterEveryRender, Injectable } from '@angular/core';
 
+/** What takes the focus when it opens. */
+const TAKING = 'ion-modal, ion-popover, ion-loading';
 /** What opens above pages. On wide windows the main menu is beside them. */
-const ABOVE = 'ion-modal, ion-popover, ion-menu:not(.menu-pane-visible), ion-loading, ion-toast, .cdk-overlay-pane';
+const ABOVE = `${TAKING}, ion-menu:not(.menu-pane-visible), ion-toast, .cdk-overlay-pane`;
 const PAGE = '.ion-page';
 /** What is worth to be read as a whole. */
 const GROUPS = 'li, section, fieldset, footer, .card, [role="listitem"], [role="row"]';
@@ -58,7 +60,7 @@ class Place {
 }
 
 /**
- * Keeps the focus from getting lost when what had it closes, is removed or was disabled for a moment: then who uses a
+ * Keeps the focus from getting lost when what had it closes, is removed, moved or disabled for a moment: then who uses a
  * keyboard or a screen reader would start again at the top.
  */
 @Injectable({ providedIn: 'root' })
@@ -66,8 +68,13 @@ export class KeptFocus {
   /** The latest place in each page and in what is above them. The last one is the current one. */
   private readonly places = new Map<Element, Place>();
   private disabled?: Element;
+  /** By a click beside all controls, or with Tab into the browser's own ones. */
+  private hasLeft = false;
 
   constructor() {
+    const leave = ({ target }: Event) => (this.hasLeft = !this.latest?.element.contains(target as Node));
+    document.addEventListener('pointerdown', leave, true);
+    document.addEventListener('keydown', ({ key }) => (this.hasLeft ||= key === 'Tab'), true);
     document.addEventListener('focusin', ({ target }) => this.remember(target as HTMLElement));
     // they are removed after they have said so
     for (const event of CLOSED) document.addEventListener(event, () => setTimeout(() => this.keep()));
@@ -99,9 +106,14 @@ export class KeptFocus {
     this.remember(current);
   }
 
+  private get latest() {
+    return [...this.places.values()].at(-1);
+  }
+
   private remember(element: HTMLElement) {
     const layer = layerOf(element);
     this.disabled = undefined;
+    this.hasLeft = false;
     this.places.delete(layer);
     this.places.set(layer, new Place(element));
     for (const other of this.places.keys()) if (!other.isConnected) this.places.delete(other);
@@ -109,8 +121,7 @@ export class KeptFocus {
 
   private keep(isPatient = true) {
     const current = document.activeElement;
-    const places = [...this.places.values()].reverse();
-    const latest = places[0]?.element;
+    const latest = this.latest?.element;
     const isDisabled = !!latest?.matches(':disabled');
     if (isDisabled && latest !== this.disabled) {
       this.disabled = latest;
@@ -118,12 +129,15 @@ export class KeptFocus {
     }
     if (current && current !== document.body && (isPatient || !isDisabled)) return;
     if (latest && isShown(latest)) {
-      // the user has clicked beside it
-      if (latest !== this.disabled) return;
-      if (!isDisabled) return this.focus(latest);
-      if (isPatient) return;
+      if (this.hasLeft || (isDisabled && isPatient)) return;
+      if (!isDisabled) {
+        const above = [...document.querySelectorAll(TAKING)].at(-1);
+        // it was disabled for a moment, or was moved and may be out of view
+        if (!above || above.contains(latest)) this.focus(latest, false);
+        return;
+      }
     }
-    for (const place of places) {
+    for (const place of [...this.places.values()].reverse()) {
       const target = place.find();
       if (target) return this.focus(target);
       // the next page takes the focus when it opens
@@ -131,7 +145,7 @@ export class KeptFocus {
     }
   }
 
-  private focus(place: HTMLElement) {
+  private focus(place: HTMLElement, preventScroll = true) {
     // Ionic's buttons have the real one in them
     const target = place.shadowRoot?.querySelector<HTMLElement>('button') ?? place;
     if (!target.matches(CONTROLS)) {
@@ -139,6 +153,6 @@ export class KeptFocus {
       target.addEventListener('blur', () => target.removeAttribute('tabindex'), { once: true });
     }
     // pages keep their place
-    target.focus({ preventScroll: true });
+    target.focus({ preventScroll });
   }
 }

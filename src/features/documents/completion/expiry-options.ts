@@ -50,7 +50,16 @@ export function expiryOptions(document: Dated, completedOn: string | null, ft: F
   const months = LOOKUPS_BY_ID.documentRenewalIntervals[renewalInterval ?? '']?.months;
   const text = (date: DateTime) => formatDateTime(date, 'DATE_MED');
   const option = (id: ExpiryStrategy, name: string, from: DateTime | undefined, date: DateTime | undefined) =>
-    from && date ? [{ id, name: `${name} (${text(from)})`, description: `Expires on: ${text(date)}`, date }] : [];
+    from && date
+      ? [
+          {
+            id,
+            name: `${name} (${text(from).replaceAll(' ', '\u00a0')})`,
+            description: `Expires on: ${text(date)}`,
+            date,
+          },
+        ]
+      : [];
 
   const completed = completedOn ? ft.createDate(completedOn) : undefined;
   const start = months ? anchorDay(document, anchor, ft) : undefined;

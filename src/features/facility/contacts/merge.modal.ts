@@ -40,6 +40,9 @@ import { filledFields, Merge } from './merges';
     .column span {
       display: block;
     }
+    vrm-radio-group ::ng-deep .line {
+      padding-block: var(--vrm-2);
+    }
   `,
 })
 export default class VrmMergeRecordsModal {

@@ -150,6 +150,17 @@ describe('giving a dose as needed', () => {
     expect(saved()).toEqual([]);
   });
 
+  it('counts what another facility gave before the resident moved here', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '500' }];
+    const context = { medication: { strength: '500', measurementId: 'mg' }, doseMeasurementId: 'mg' };
+    const givenElsewhere = [{ givenAt: hoursAgo(3), amounts, context }];
+    world.server.send('medications', 'patched', { ...painkiller, givenElsewhere });
+    await choose(screen, PAINKILLER, [taken('p1', 6, '1000')]);
+    expect(waitsFor(screen)).toBe('Next dose after 2:00 PM');
+    expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 1,500 mg of at most 2,000 mg');
+  });
+
   it('stands back when a colleague was faster, and looks again after a failure', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER);

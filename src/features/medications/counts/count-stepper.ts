@@ -1,4 +1,4 @@
-import { Component, model } from '@angular/core';
+import { Component, model, viewChild } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 import { Control } from '../../../ui/controls/control';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
@@ -44,6 +44,12 @@ import { VrmNumberInput } from '../../../ui/controls/number-input';
 })
 export class VrmCountStepper extends Control<number | null> {
   readonly value = model<number | null>(null);
+  private readonly field = viewChild.required(VrmNumberInput);
+
+  /** Not the button before it, which would change the number. */
+  override focus() {
+    this.field().focus();
+  }
 
   protected step(by: 1 | -1) {
     this.value.update((value) => Math.max(0, (value ?? 0) + by));

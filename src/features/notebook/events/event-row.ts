@@ -105,7 +105,7 @@ export class VrmEventRow {
     const { name, delete: event } = this.details();
     const { id } = this.event();
     const question = `Are you sure you want to delete this ${name.toLowerCase()}?`;
-    if (await this.overlay.confirm(question, { danger: true }))
+    if (await this.overlay.confirm(question, { title: `Delete ${name}?`, danger: true }))
       await this.send((params) => event({ id, params }), { loading: `Deleting ${name.toLowerCase()}...` });
     this.isDeleting = false;
   }

@@ -5,6 +5,7 @@ import { dotted } from '../../../core/helpers/dotted';
 import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
+import { breakable } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -64,6 +65,7 @@ export class VrmMessageRow {
   protected readonly proposalOf = proposalOf;
   protected readonly isEditable = computed(() => this.mayReview() && this.message().status === 'pending');
   protected readonly obstacle = computed(() => this.review.obstacleOf(this.message()));
+  protected readonly breakable = breakable;
   protected readonly name = computed(() => this.message().medicationDescription || 'Medication');
   /** "Rx 718204 · 3 refills · 10 mg" */
   protected readonly supply = computed(() => {

@@ -1,5 +1,15 @@
 import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
-import { Component, computed, inject, input, linkedSignal, OnInit, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  OnInit,
+  signal,
+} from '@angular/core';
 import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { loaded } from '../../../core/helpers/loaded';
@@ -48,6 +58,7 @@ export default class VrmReportBuilderPage implements OnInit {
   readonly residentReport = input<ResidentReport>();
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender({ ofForm: true });
   private readonly stateConfig = inject(Store).selectSignal(StateConfigSelectors.selectStateConfig);
@@ -104,6 +115,12 @@ export default class VrmReportBuilderPage implements OnInit {
     currentIndex,
   }: Pick<CdkDragDrop<unknown>, 'previousIndex' | 'currentIndex'>) {
     this.reportConfigs.update((configs) => moved(configs, previousIndex, currentIndex));
+  }
+
+  /** By the menu: what has the focus moves along and stays in view. */
+  protected move(index: number, by: -1 | 1) {
+    this.reorderTemplates({ previousIndex: index, currentIndex: index + by });
+    afterNextRender(() => document.activeElement?.scrollIntoView?.({ block: 'nearest' }), { injector: this.injector });
   }
 
   protected movesOf(index: number): readonly MenuOption<-1 | 1>[] {

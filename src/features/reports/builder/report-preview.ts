@@ -71,6 +71,7 @@ interface Cell {
     i {
       display: block;
       width: 70%;
+      min-width: 32px;
       height: 8px;
       margin: 4px 0;
       border-radius: var(--vrm-round-full);

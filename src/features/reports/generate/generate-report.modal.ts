@@ -81,7 +81,9 @@ export interface ReportOrder {
       font: var(--vrm-label);
     }
     h3 {
-      font: var(--vrm-label);
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+      font-weight: 600;
     }
   `,
 })

@@ -45,9 +45,6 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
     </vrm-modal-frame>
   `,
   styles: `
-    li + li {
-      border-top: 1px solid var(--vrm-edge);
-    }
     .button-outline {
       margin: var(--vrm-4) var(--vrm-gutter);
     }
