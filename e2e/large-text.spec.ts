@@ -32,6 +32,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
     );
 
   const pages = [
+    ['/dashboard/overview', 'Appointments'],
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
     ['/dashboard/medications/review', 'Alma Trevisani'],

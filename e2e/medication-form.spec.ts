@@ -107,7 +107,8 @@ test('a prescription that changes leaves what was given, and asks before it touc
   await field(page, 'Dose Amount').fill('12.5');
   await expect(page.getByText('0.5 Tablet(s)')).toBeVisible();
   await button(page, 'Remove Schedule 2').click();
-  await page.getByLabel('Start Date').first().fill(days(-4).toISOString().slice(0, 10));
+  const startDate = days(-4).toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+  await page.getByLabel('Start Date').first().fill(startDate);
   const submit = button(page, 'Update').last();
   await submit.click();
   const question = page.getByRole('alertdialog');

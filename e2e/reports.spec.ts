@@ -122,7 +122,7 @@ test('a report that fails names itself and the resident, and the next one starts
   expect(pages.join(' ')).not.toContain('Lindqvist');
 });
 
-test('an events report carries scans of incident reports behind it, in whatever format they are', async ({
+test('an events report carries scans of incident reports behind it, in whatever format they are, and names the others', async ({
   browser,
   manager,
 }) => {
@@ -131,13 +131,15 @@ test('an events report carries scans of incident reports behind it, in whatever 
   const events = { id: 'events', ...on, options: { dateRange }, subReports: [{ id: 'incidentReports', ...on }] };
   await manager.create('resident-reports', { name: 'Incidents', description: '', configs: [events] });
   const page = await open(browser, { as: 'admin', path: '/residents/reports' });
-  for (const format of ['jpeg', 'png', 'webp']) {
-    const url = await page.evaluate((type) => {
+  for (const format of ['jpeg', 'png', 'webp', 'docx']) {
+    const drawn = await page.evaluate((type) => {
       const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
       canvas.getContext('2d')!.fillText(type, 50, 50);
       return canvas.toDataURL(type);
     }, `image/${format}`);
-    expect(url).toContain(`image/${format}`);
+    const isPicture = drawn.startsWith(`data:image/${format}`);
+    expect(isPicture).toBe(format !== 'docx');
+    const url = isPicture ? drawn : 'data:application/msword;base64,UEsDBA==';
     const report = { summary: format, description: 'Fall', witnesses: 'Cook', incidentTypes: ['other'] };
     const incident = await manager.create('incident-reports', report, { $relations: { residents: [id] } });
     const [{ documentId }] = (await manager.find('document-relations', { relationId: incident.id })).data;
@@ -153,7 +155,8 @@ test('an events report carries scans of incident reports behind it, in whatever 
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   const { pages, bytes } = await download(page);
-  expect(pages.join(' ')).toContain('3 Incident Reports found');
-  expect(pages).toHaveLength(4);
+  expect(pages.join(' ')).toContain('4 Incident Reports found');
+  expect(pages[1]).toMatch(/Files Not Included.*signed\.docx/s);
+  expect(pages).toHaveLength(5);
   expect(bytes.toString('latin1').split('/DCTDecode').length - 1).toBe(3);
 });

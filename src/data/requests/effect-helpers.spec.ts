@@ -1,3 +1,6 @@
+import { TestBed } from '@angular/core/testing';
+import { ActionsSubject } from '@ngrx/store';
+import { actionTypes } from '../entities/action-types';
 import { entitySelectors } from '../entities/slice';
 import { AppActions } from '../session/user.state';
 import { settled } from '../testing/fake-server';
@@ -81,6 +84,17 @@ describe('a request', () => {
     await third!.answer(page([{ id: 'c' }], 3, 2));
     expect(read(rooms.selectIds).toSorted()).toEqual(['a', 'c', 'd']);
     expect(read(rooms.selectEntities)['a']).toEqual({ id: 'a', name: 'new' });
+  });
+
+  it('applies what others do meanwhile once, however many requests are on their way', async () => {
+    const { server, store } = start();
+    let count = 0;
+    TestBed.inject(ActionsSubject).subscribe(({ type }) => void (type === actionTypes.rooms.created && count++));
+    const readers = Array.from({ length: 12 }, (_, index) => `card ${index}`);
+    for (const reader of readers) store.dispatch(Page.loadRooms({ params: { reader } }));
+    server.send('rooms', 'created', { id: 'new' });
+    for (const call of server.calls) await call.answer([{ id: 'old' }]);
+    expect(count).toBe(1 + readers.length);
   });
 
   it('that writes is never swallowed by another record, nor by another change of its own', async () => {

@@ -47,6 +47,7 @@ export class EffectHelpers {
   private lanes = new Map<string, Lane>();
   /** For each unfinished request, the live events since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
+  private readonly heard = new WeakSet<Action>();
   private readonly seen = new SeenRecords();
   private attempts = new Attempts();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
@@ -57,7 +58,10 @@ export class EffectHelpers {
     this.attempts = new Attempts();
   }
 
+  /** An event that is applied again comes here again. If each reply repeated those of the others, their number would double. */
   hear(liveEvent: Action) {
+    if (this.heard.has(liveEvent)) return;
+    this.heard.add(liveEvent);
     for (const events of this.meanwhile) events.push(liveEvent);
   }
 

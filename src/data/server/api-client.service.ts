@@ -16,11 +16,6 @@ const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string } | null)?.strategy);
-/** The server carries these out once, however often they are sent. */
-const isWrite = ({ method, path }: Call) =>
-  ['create', 'patch', 'remove'].includes(method) && !['authentication', 'auth-management'].includes(path);
-/** A line that breaks again and again carries no long message to its end. */
-const ATTEMPTS = 5;
 /** How long the server may give no sign of life after it was asked for one. */
 const SIGN_PATIENCE = 20_000;
 /** The pause before a server that is overloaded or restarting is called again. */
@@ -270,32 +265,15 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.rightsTimer = setTimeout(() => void (this.line === 'ready' && this.renew()), RIGHTS_PAUSE);
   }
 
-  private async answerTo(
-    method: string,
-    path: string,
-    args: unknown[],
-    signal?: AbortSignal,
-    attempt = 1,
-  ): Promise<unknown> {
+  private async answerTo(method: string, path: string, args: unknown[], signal?: AbortSignal) {
     const call = new Call(method, path, args, (ended) => this.end(ended));
     this.calls.add(call);
     if (this.line === 'down') call.hurry();
-    const cancel = () => void this.cancel(call, attempt > 1);
+    const cancel = () => void this.cancel(call);
     signal?.addEventListener('abort', cancel, { once: true });
     if (signal?.aborted) cancel();
     else this.sendWaiting();
-    try {
-      return await call.answer;
-    } catch (error) {
-      const isLost = classOf(error) === 'timeout' && this.line === 'down';
-      if (!isLost || !isWrite(call) || attempt === ATTEMPTS) throw error;
-      // The server may have saved it. It knows the request by its id and saves nothing twice.
-      return this.answerTo(method, path, args, signal, attempt + 1).catch((later: unknown) => {
-        throw classOf(later) === 'no-connection' ? error : later;
-      });
-    } finally {
-      signal?.removeEventListener('abort', cancel);
-    }
+    return call.answer.finally(() => signal?.removeEventListener('abort', cancel));
   }
 
   /**
@@ -303,17 +281,13 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
    * connection was closed. So the client connects anew, and the server ends the earlier connection and says whether the
    * write was complete. Whatever else was on its way is sent again.
    */
-  private async cancel(call: Call, wasSentBefore: boolean) {
-    if (!call.isSent && !wasSentBefore) return call.settle(canceled());
+  private async cancel(call: Call) {
+    if (!call.wasSent) return call.settle(canceled());
     const earlier = this.connectionId;
     this.calls.delete(call);
     if (this.line !== 'down') {
       this.line = 'connecting';
-      for (const other of [...this.calls]) {
-        if (!other.isSent) continue;
-        if (other.path.startsWith('auth')) other.lose();
-        else other.sendAgain();
-      }
+      for (const other of [...this.calls]) other.sendAgain();
       await this.connectAnew();
     }
     const { $extras } = call.args.at(-1) as { $extras: object };
@@ -392,9 +366,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.line = 'down';
     this.online.set(false);
     for (const call of [...this.calls]) {
-      // its response would come over the old connection
-      if (call.isSent) call.lose();
-      else call.hurry();
+      call.sendAgain();
+      call.hurry();
     }
   }
 

@@ -4,6 +4,10 @@ import { ServerError } from './service';
 const UNSENT_PATIENCE = 4000;
 const ANSWER_PATIENCE = 20_000;
 const REPORT_PATIENCE = 30_000;
+/** Signing in and changing a password have no id by which the server would know them again. */
+const UNREPEATABLE = ['authentication', 'auth-management'];
+/** A line that breaks again and again carries no long message to its end. */
+const ATTEMPTS = 5;
 /** Bytes per millisecond that even a slow line carries. */
 const SLOWEST = 50;
 
@@ -14,16 +18,18 @@ const lengthOf = (value: unknown): number => {
 };
 
 /**
- * One call to the server. It is sent once or not at all, and it always ends: with the reply, or with an error that says
- * whether the server may have received it. The socket alone would keep calls while offline and send them later, long
- * after the user was told that they failed.
+ * One call to the server. It always ends: with the reply, or with an error that says whether the server may have received
+ * it. If the connection is lost, it is sent again over the next one; the server carries out a write only once. The socket
+ * alone would keep calls while offline and send them later, long after the user was told that they failed.
  */
 export class Call {
   readonly answer: Promise<unknown>;
   /** Milliseconds that the message may need to arrive: files are long. */
   readonly timeOnLine: number;
   isSent = false;
+  private attempts = 0;
   private isHurried = false;
+  private readonly usual: number;
   private patience: number;
   private timer?: ReturnType<typeof setTimeout>;
   private end!: (error: unknown, reply?: unknown) => void;
@@ -43,8 +49,14 @@ export class Call {
       };
     });
     this.timeOnLine = lengthOf(args) / SLOWEST;
-    this.patience = path === 'reports' ? REPORT_PATIENCE : ANSWER_PATIENCE;
+    this.usual = path === 'reports' ? REPORT_PATIENCE : ANSWER_PATIENCE;
+    this.patience = this.usual;
     this.wait(this.patience);
+  }
+
+  /** Whether the server may have received it, over this connection or an earlier one. */
+  get wasSent() {
+    return this.attempts > 0;
   }
 
   private wait(time: number) {
@@ -55,14 +67,17 @@ export class Call {
   /** `delay` is the time that earlier messages on the line may still need. */
   send(delay: number, emit: (method: string, path: string, ...rest: unknown[]) => unknown) {
     this.isSent = true;
-    this.patience += delay + this.timeOnLine;
+    this.attempts++;
+    this.patience = this.usual + delay + this.timeOnLine;
     this.wait(this.patience);
     void emit(this.method, this.path, ...this.args, this.end);
   }
 
-  /** It was sent over a connection that has been given up, and goes out again over the next one. */
+  /** Its response would come over a connection that is gone. */
   sendAgain() {
-    this.isSent = false;
+    if (!this.isSent) return;
+    if (UNREPEATABLE.includes(this.path) || this.attempts === ATTEMPTS) return this.lose();
+    this.isSent = this.isHurried = false;
     this.wait(this.patience);
   }
 
@@ -82,7 +97,7 @@ export class Call {
   }
 
   lose() {
-    this.end(this.isSent ? this.noAnswer() : noConnection());
+    this.end(this.wasSent ? this.noAnswer() : noConnection());
   }
 
   noAnswer(): ServerError {

@@ -131,24 +131,22 @@ it('a canceled file ends, and whether it was saved is known; other calls go on o
   const client = TestBed.inject(ApiClientService);
   const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
   const diets = client.service('diets');
-  const canceled = async (name: string, after: number) => {
+  const canceled = (name: string, after: number) => {
     const cancel = new AbortController();
-    if (!after) cancel.abort();
-    const saved = diets.create({ name }, { signal: cancel.signal, requestId: crypto.randomUUID() });
-    await new Promise((over) => setTimeout(over, after));
-    cancel.abort();
-    return saved;
+    if (after) setTimeout(() => cancel.abort(), after);
+    else cancel.abort();
+    return diets.create({ name }, { signal: cancel.signal, requestId: crypto.randomUUID() });
   };
   await expect(canceled('Never sent', 0)).rejects.toMatchObject({ className: 'canceled' });
   expect(await diets.find({ query: { name: 'Never sent' } })).toMatchObject({ total: 0 });
 
   await post('delay?ms=3000&path=diets');
   const other = diets.create({ name: 'No citrus' });
-  const { id } = (await canceled('Low sodium', 500)) as { id: string };
+  const { id } = (await canceled('No walnuts', 500)) as { id: string };
   await post('delay?ms=0');
   await other;
   expect(client.online()).toBe(true);
-  expect(await diets.find({ query: { name: { $in: ['Low sodium', 'No citrus'] } } })).toMatchObject({
+  expect(await diets.find({ query: { name: { $in: ['No walnuts', 'No citrus'] } } })).toMatchObject({
     total: 2,
     data: expect.arrayContaining([expect.objectContaining({ id })]),
   });

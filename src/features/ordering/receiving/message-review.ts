@@ -6,7 +6,6 @@ import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
 import { isOpen } from './proposals';
 
@@ -66,7 +65,6 @@ const selected = (messages: readonly Message[]) =>
  */
 @Injectable()
 export class MessageReview {
-  private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly messages = this.store.selectSignal(selectPharmacyApiMessageVMs);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
@@ -173,9 +171,18 @@ export class MessageReview {
       }
     };
     // a colleague has corrected something else in the same message: both are kept
-    const onError = (error: unknown) =>
-      outdatedBy(error).length ? this.saveSoon(messages) : void this.overlay.showErrorMessage(error);
-    const params = { onSuccess, onComplete, onError, errorMessages: { skip: true } };
+    let isOutdated = false;
+    const onError = (error: unknown) => {
+      isOutdated = outdatedBy(error).length > 0;
+      if (isOutdated) this.saveSoon(messages);
+    };
+    const errorMessages = {
+      // known only after `onError`
+      get skip() {
+        return isOutdated;
+      },
+    };
+    const params = { onSuccess, onComplete, onError, errorMessages };
     this.store.dispatch(events.updateProposedChange({ changes, params }));
   }
 
