@@ -178,6 +178,29 @@ describe('giving a dose as needed', () => {
     expect(waitsFor(screen)).toBe('Next dose after 5:00 PM');
   });
 
+  it('closes if a dose turns out to be saved, and never takes the next one for the same', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const lose = async (name: string, quantity: string) => {
+      await choose(screen, name);
+      await screen.type('Quantity', quantity);
+      await screen.type('Reason', 'Headache');
+      await screen.press('Submit');
+      await saved().at(-1)!.fail({ className: 'timeout', message: 'No answer' });
+      await calls('prns').at(-1)!.answer([]);
+      await screen.stable();
+    };
+    await lose(PAINKILLER, '2');
+    await screen.choose('Resident', 'Rosa Diaz');
+    await lose('Loperamide 2 mg 2 mg', '1');
+    const ids = saved().map(({ params }) => params.requestId);
+    expect(new Set(ids).size).toBe(2);
+    expect(world.result()).toBe('open');
+    const medicationId = 'm3';
+    world.server.send('prns', 'created', taken('p1', 0, '2', { medicationId, reason: 'Headache', createdBy: 'u1' }));
+    await screen.stable();
+    expect(world.result()).toBe(true);
+  });
+
   it('counts what was given in a day', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 23, '500'), taken('p1', 25, '1000')]);

@@ -8,9 +8,18 @@ import { lastStep, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /**
- * Closes a form whose response was lost, once the doses show that its step was saved after all. Otherwise, the user would
- * be told that the dose is already recorded, by themselves. Pass the returned function to the request as `onError`.
+ * Closes a form whose response was lost, once the store shows that it was saved after all. Otherwise, the user would be told
+ * that the dose is already recorded, by themselves. Pass the returned function to the request as `onError`.
  */
+export function closesOnce(form: Signal<VrmFormModal<any>>, isSaved: () => boolean) {
+  const isUnsure = signal(false);
+  effect(() => {
+    if (isUnsure() && isSaved()) untracked(() => form().close(true));
+  });
+  return (error: unknown) => isUnsure.set(classOf(error) === 'timeout');
+}
+
+/** The same for a step of scheduled doses. */
 export function closesIfSaved(
   form: Signal<VrmFormModal<any>>,
   tasks: () => readonly MedicationTaskGraph[],
@@ -18,12 +27,10 @@ export function closesIfSaved(
 ) {
   const stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
   const { me } = inject(CurrentFacility);
-  const isUnsure = signal(false);
-  effect(() => {
-    if (!isUnsure()) return;
-    const now = tasks().map(({ id }) => stored()[id]);
-    if (now.every((task) => task && lastStep(task) === step() && task.updatedBy === me()))
-      untracked(() => form().close(true));
-  });
-  return (error: unknown) => isUnsure.set(classOf(error) === 'timeout');
+  return closesOnce(form, () =>
+    tasks().every(({ id }) => {
+      const task = stored()[id];
+      return task && lastStep(task) === step() && task.updatedBy === me();
+    }),
+  );
 }
