@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
+import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
@@ -54,25 +55,14 @@ function checkUnits(call: Call, medication: Medication, data: Body<'medications'
   }
 }
 
-/** Two people who both enter the dose at 9 PM mean one. Each has to see the other's. */
-function checkTimes(call: Call, medication: Medication, { schedules: sent }: Body<'medications'>) {
-  const was: Body<'medications'> = call.options.$was ?? {};
-  if (!sent || !was.schedules) return;
-  const addedIn = (schedules: Schedules) =>
-    schedules.flatMap(({ id, times = [] }: Fields) => {
-      const before: Fields | undefined = was.schedules!.find((one: Fields) => one['id'] === id);
-      const isNew = ({ time }: Fields) => !before?.['times']?.some((one: Fields) => one['time'] === time);
-      return times.filter(isNew).map(({ time }: Fields) => ({ id, time }));
-    });
-  const theirs = addedIn(call.list('medicationSchedules', { medicationId: medication.id }));
-  if (addedIn(sent).some((own) => theirs.some((other) => other.time === own.time && other.id !== own.id)))
-    refuseRivals(call, 'medications', medication);
-}
-
 /** The change with what colleagues have changed since its form was opened. */
 function withOthersIn(call: Call, medication: Medication, data: Body<'medications'>) {
   checkUnits(call, medication, data);
-  checkTimes(call, medication, data);
+  const { schedules }: Body<'medications'> = call.options.$was ?? {};
+  const stored = call.list('medicationSchedules', { medicationId: medication.id });
+  // each has to see the other's
+  if (schedules && data.schedules && isEnteredTwice(schedules, data.schedules, stored))
+    refuseRivals(call, 'medications', medication);
   return withOthers(call, 'medications', medication, prescribed(data)) as ReturnType<typeof prescribed>;
 }
 

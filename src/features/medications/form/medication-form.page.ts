@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { isEnteredTwice } from '../../../core/doses/entered-twice';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
@@ -40,7 +41,16 @@ import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } fr
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
-import { COMPARED, DIFFERENCES, NEVER_DUE, NEW_VERSION, NOTICES, REJECTION, MODES } from './medication-form.texts';
+import {
+  COMPARED,
+  DIFFERENCES,
+  ENTERED_TWICE,
+  NEVER_DUE,
+  NEW_VERSION,
+  NOTICES,
+  REJECTION,
+  MODES,
+} from './medication-form.texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 
@@ -234,11 +244,15 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Asks for the necessary confirmations, and adds server actions to the request. */
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
-    if (await this.hasMoved()) return false;
+    // after a lost response, the new version may be the user's own
+    if (!this.unanswered && (await this.hasMoved())) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
-    const change = isNew ? undefined : this.changeOf(save);
+    if (!(await this.overlay.confirmWhen(this.isEnteredTwice(record), ENTERED_TWICE, 'Two Doses at the Same Time')))
+      return false;
+    // a colleague's schedule may have arrived during a question
+    const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
     const $was = change && this.wasOf(change);
     const content = JSON.stringify(change);
     if (change && content !== this.unanswered) {
@@ -267,6 +281,13 @@ export default class VrmMedicationFormPage implements OnInit {
     const schedules = [...(this.allSchedules()[medication.id] ?? [])];
     this.version.set({ medication, schedules, mode: mode === 'resume' ? 'update' : mode });
     return true;
+  }
+
+  /** A colleague's schedule may have come into the form without being noticed. */
+  private isEnteredTwice({ schedules }: Prescription) {
+    const before = this.version().schedules.map(scheduleDraftOf);
+    const kept = this.schedules().filter(({ id }) => schedules.some((one) => one.id === id));
+    return isEnteredTwice(before, schedules, kept.map(scheduleDraftOf));
   }
 
   private actionsFor({ script }: Prescription) {

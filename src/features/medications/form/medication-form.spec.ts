@@ -197,6 +197,20 @@ describe('the medication form', () => {
     expect(told(params.query!.$was)[0]).toEqual([{ value: '5' }, '07:00']);
   });
 
+  it('asks before a dose is due twice, because a colleague has entered the same time', async () => {
+    const store = TestBed.inject(Store);
+    const schedule = { ...morning, medicationId: 'm1' };
+    store.dispatch(added('medications', [medication]));
+    store.dispatch(added('medicationSchedules', [schedule]));
+    const screen = await change('edit', { existingSchedules: { s1: schedule } });
+    await screen.type('Time 1', '21:00');
+    store.dispatch(added('medicationSchedules', [{ ...schedule, id: 's2', times: [{ time: '21:00' }] }]));
+    await screen.stable();
+    world.answers.yes = false;
+    await screen.press('Save');
+    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringContaining('both doses are due')]);
+  });
+
   it('applies every field that the review of a proposal lists', async () => {
     const changes = { isNarcotic: true, hasBlackBoxWarning: true, sideEffects: 'Drowsiness', genericName: '' };
     const screen = await change('edit', { proposedChange: { id: 'c1', action: 'update', changes } });

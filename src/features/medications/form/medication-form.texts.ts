@@ -37,8 +37,12 @@ export const REJECTION =
   'Proceed only if you are sure the proposed changes are incorrect.';
 
 export const NEW_VERSION =
-  'A colleague has changed this prescription since you opened it, so your changes were not saved. The new version opens ' +
+  'This prescription has changed since you opened it, so your changes were not saved. The new version opens ' +
   'with a list of what you entered, to check and enter again.';
+
+export const ENTERED_TWICE =
+  'A colleague has entered a dose at the same time, in another schedule. If you save, both doses are due. Are you sure you ' +
+  'want to continue?';
 
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
