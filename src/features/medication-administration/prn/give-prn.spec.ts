@@ -176,6 +176,12 @@ describe('giving a dose as needed', () => {
     world.server.send('prns', 'created', taken('p1', 0, '500'));
     await screen.stable();
     expect(waitsFor(screen)).toBe('Next dose after 5:00 PM');
+    // not a colleague's, but the one whose answer was lost
+    const own = taken('p2', 0, '1000');
+    const { id } = (saved()[0]!.data as { amounts: { id: string }[] }).amounts[0]!;
+    world.server.send('prns', 'created', { ...own, amounts: [{ ...own.amounts[0], id }] });
+    await screen.stable();
+    expect(world.result()).toMatchObject({ id: 'p2' });
   });
 
   it('counts what was given in a day', async () => {
