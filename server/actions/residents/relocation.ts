@@ -27,7 +27,9 @@ export class Relocation {
   }
 
   copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}): Records[Type] {
-    const copied = this.there.create(key, { ...this.fields(entry), ...changes });
+    // two diets here can be one there, and both have notes
+    const there = key === 'residentDiets' ? this.there.asServer() : this.there;
+    const copied = there.create(key, { ...this.fields(entry), ...changes });
     this.ids.set(entry.id, copied.id);
     return copied;
   }
