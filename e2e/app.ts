@@ -57,7 +57,11 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   });
   // in the early morning, the evening's doses are far ahead
   const question = page.getByRole('alertdialog').filter({ hasText: 'Due Later Today' });
-  await page.addLocatorHandler(question, () => press(question, 'Yes'));
+  const confirm = (): Promise<void> =>
+    button(question, 'Yes')
+      .click({ timeout: 0 })
+      .then(confirm, () => undefined);
+  void confirm();
   await page.goto(path);
   return page;
 }
