@@ -67,6 +67,8 @@ export default {
         if (!medicationName(after)) throw new BadRequest('Enter a brand or generic name');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
+        // only a move brings doses along, and later versions keep them
+        if (!before && !after.movedFrom && !after.parentId) after.givenElsewhere = null;
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;

@@ -228,6 +228,13 @@ test('as-needed doses from before a move keep their distance to those in the nex
   await assert.rejects(give(elsewhere, version, '2'), { code: 409, message: /^The maximum dose allowed in 24 hours/ });
   await give(elsewhere, version, '1');
 
+  // nobody else gets to know them
+  const stranger = await admin.create('medications', { ...drug, ...limits, residentId: await someone('Pell') });
+  const follow = { movedFrom: prescribed.batchId, givenElsewhere: [{ givenAt: ago(1) }] };
+  await admin.patch('medications', stranger.id, follow, { $actions: [{ editMedication: true }] });
+  await admin.patch('prns', before.id, { reason: 'Headache' });
+  assert.equal((await admin.get('medications', stranger.id)).givenElsewhere, null);
+
   // back again, without a move from there
   await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
   await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
