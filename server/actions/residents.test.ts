@@ -227,4 +227,19 @@ test('as-needed doses from before a move keep their distance to those in the nex
   await admin.patch('prns', before.id, { givenAt: ago(5) });
   await assert.rejects(give(elsewhere, version, '2'), { code: 409, message: /^The maximum dose allowed in 24 hours/ });
   await give(elsewhere, version, '1');
+
+  // back again, without a move from there
+  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
+  // moved once more, each of the records there learns of a dose that is entered late
+  await admin.patch(
+    'residents',
+    residentId,
+    {},
+    { $actions: [{ moveResident: { ...moveResident, movedAt: ago(0) } }] },
+  );
+  const late = await give(admin, prescribed, '1', { givenAt: ago(30) });
+  const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });
+  const knows = ({ givenElsewhere }: any) => givenElsewhere.some((dose: any) => dose.givenAt === late.givenAt);
+  assert.deepEqual(data.map(knows), [true, true]);
 });

@@ -8,6 +8,7 @@ import type { Key } from '../records/record-types.ts';
 import { readTime } from '../records/read-time.ts';
 import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 
 export const uploadProfilePicture =
@@ -49,7 +50,10 @@ export function stopCarePlan(call: Call, residentId: string) {
 function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, updatedAt, createdAt }: Resident) {
   const leftAt = dischargedAt ?? deceasedAt ?? updatedAt ?? createdAt;
   call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
-  for (const { id } of call.list('medications', { residentId, active: true })) planLater(call, id, call.now());
+  for (const medication of call.list('medications', { residentId, active: true })) {
+    planLater(call, medication.id, call.now());
+    bringBack(call, medication);
+  }
 }
 
 export default {
@@ -85,7 +89,8 @@ export default {
     residentDiets: {
       /** Both could have notes of their own, so the second is refused and not just left out. */
       rule(call, before, after) {
-        if (call.session.isServer || !isChanged(before, after, 'dietId')) return;
+        // two diets can be one in the facility that a resident moves to, and a move has no author
+        if (!call.author || !isChanged(before, after, 'dietId')) return;
         const { id, residentId, dietId } = after;
         if (!call.count('residentDiets', { residentId, dietId, id: { $ne: id } })) return;
         throw new Conflict(`This resident already has this diet: ${call.get('diets', dietId).name}. Edit it instead.`);

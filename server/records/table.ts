@@ -293,6 +293,8 @@ export const table = {
   ),
   medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
     medication: one('medications', 'id'), // always null: the medications are those of its items
+    performer: person('performedBy'),
+    witness: person('witnessedBy'),
   }),
   medicationOrders: record('orderNumber status statusMessage pharmacyId orderingMethod fileId', {
     facilityUser: person('createdBy'),
@@ -394,6 +396,15 @@ export const table = {
     Readonly<Record<string, Relation<Key, boolean, keyof Records[Type]> | Through>>
   >;
 };
+
+type KeyOf<Own> = { [Name in keyof Own]: Own[Name] extends { key: infer Field } ? Field : never }[keyof Own];
+type Unsigned<Type extends Key> = Exclude<
+  Extract<(typeof table)[Type]['fields'][number], `${string}By`>,
+  KeyOf<(typeof table)[Type]['relations']>
+>;
+type Signed<Missing extends 'medicalTreatmentGivenBy'> = Missing;
+/** The compiler refuses a field such as `fittedBy` without its `person(…)`. Only the one above is a text. */
+export type Signatures = Signed<{ [Type in Key]: Unsigned<Type> }[Key]>;
 
 export const keys = Object.keys(table) as Key[];
 

@@ -39,6 +39,19 @@ import './staff/roles';
 import './staff/staff-groups';
 import './staff/staff';
 
+/** Tests run on Node.js, but the app is compiled without its types. */
+declare const process: { getBuiltinModule(name: string): any };
+
+it('all files with page events are imported here', () => {
+  const { globSync, readFileSync } = process.getBuiltinModule('node:fs');
+  const read = (file: string): string => readFileSync(`src/store/${file}`, 'utf8');
+  const files: string[] = globSync('**/!(*.spec).ts', { cwd: 'src/store' });
+  const imported = read('page-events.spec.ts');
+  const isMissing = (file: string) =>
+    read(file).includes('pageEvents(') && !imported.includes(`'./${file.slice(0, -3)}'`);
+  expect(files.filter(isMissing)).toEqual([]);
+});
+
 it('every page event reaches its service, once, by the text that analytics and support know', async () => {
   const { server, store } = startStore();
   const types = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));

@@ -26,9 +26,7 @@ export class Relocation {
     this.zones = [here.now().zone, there.now().zone];
   }
 
-  copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}): Records[Type] {
-    // two diets here can be one there, and both have notes
-    const there = key === 'residentDiets' ? this.there.asServer() : this.there;
+  copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}, there = this.there): Records[Type] {
     const copied = there.create(key, { ...this.fields(entry), ...changes });
     this.ids.set(entry.id, copied.id);
     return copied;
@@ -38,10 +36,13 @@ export class Relocation {
   copyAll(key: Key, residentId: string) {
     const lists = Object.entries(listsOf(key));
     const $eager = Object.fromEntries(lists.map(([, relation]) => [relation, true]));
+    // staff don't come along, and rules must not enter whoever moves the resident in their place
+    const { author: createdBy, session } = this.there;
+    const unsigned = this.there.as({ ...session, facilityUserId: null });
     for (const stored of this.here.list(key, { residentId, $eager } as Fields) as Entry[]) {
       const parts = lists.map(([name, relation]) => [name, stored[relation].map((part: Entry) => this.fields(part))]);
       const entry = without(stored, Object.keys($eager));
-      this.copy(key, entry, Object.fromEntries(parts));
+      this.copy(key, entry, { ...Object.fromEntries(parts), createdBy }, unsigned);
     }
   }
 
@@ -59,7 +60,7 @@ export class Relocation {
     return DateTime.fromISO(time, { zone: from }).setZone(to, { keepLocalTime: true }).toISO();
   }
 
-  /** Brings pharmacies, doctors, diets and pictures along. Staff, rooms and orders stay. */
+  /** Brings pharmacies, doctors, diets and files along. Staff, rooms and orders stay. */
   private idOf(name: string, id: string) {
     if (!this.ids.has(id)) this.ids.set(id, this.bring(name, id));
     return this.ids.get(id)!;
@@ -71,9 +72,10 @@ export class Relocation {
     if (name === 'medicalProfessionalId')
       return this.known('medicalProfessionals', id, ['firstName', 'lastName', 'npi'], {}, 'phones');
     if (name === 'dietId') return this.known('diets', id, ['name']);
-    if (name !== 'imageFileId' && name !== 'scriptImageFileId') return null;
-    const { path, contentType } = this.here.get('files', id);
-    return keepFile(this.there, this.here.database.contents(id)!, path.split('/').at(-1)!, contentType).id;
+    if (!/fileId$/i.test(name)) return null;
+    const { path, contentType, neededRight } = this.here.get('files', id);
+    const bytes = this.here.database.contents(id)!;
+    return keepFile(this.there, bytes, path.split('/').at(-1)!, contentType, neededRight).id;
   }
 
   private known(key: Key, id: string, by: string[], changes: Fields = {}, phones?: string): string {

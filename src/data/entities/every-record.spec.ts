@@ -79,7 +79,10 @@ it('every type of record is loaded, made, changed and removed, here and at a col
     if (onlyLoaded.has(key) || key === 'facilities') continue;
 
     const copied = Object.entries(held(key)[0] ?? {}).filter(([field]) => !stamps.includes(field));
-    const made = await allowed(request(create, { [singular(key)]: { ...Object.fromEntries(copied), ...own[key] } }));
+    const record = { ...Object.fromEntries(copied), ...own[key] };
+    const made = await allowed(request(create, { [singular(key)]: record })).catch(({ message }: Error) => {
+      throw new Error(`${key}: ${message}${total ? '' : '. It needs demo data, which is copied here.'}`);
+    });
     const isNew = held(key).length > total;
     const id = made?.id ?? held(key)[0]?.id;
     if (!id) continue;

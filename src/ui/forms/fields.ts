@@ -58,8 +58,8 @@ interface Special<V = any, R = any> {
   max?: Dynamic<number | undefined, R>;
   integer?: true;
   /**
-   * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise the server sets the time
-   * at which it saves the record.
+   * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise a rule on the server has to
+   * set the time.
    */
   now?: boolean;
   /** The first and the last valid day or time. */

@@ -27,7 +27,7 @@ let count = 0;
       <ng-content select="[expander-action]" />
     </div>
     @if (open()) {
-      <div class="unfolding" animate.enter="unfold" animate.leave="fold" [id]="id">
+      <div class="unfolding" animate.leave="fold" [animate.enter]="unfolds" [id]="id">
         <div>
           @if (body() ?? inner(); as template) {
             <ng-container [ngTemplateOutlet]="template" />
@@ -46,7 +46,11 @@ export class VrmExpander {
   protected readonly inner = contentChild(TemplateRef, { descendants: false });
   protected readonly id = `vrm-expander-${++count}`;
 
+  /** What is open from the start has its full height at once, so that a page can scroll to where it was left. */
+  protected unfolds = '';
+
   protected toggle() {
+    this.unfolds = 'unfold';
     this.open.update((open) => !open);
   }
 }

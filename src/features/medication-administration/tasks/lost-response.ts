@@ -8,24 +8,29 @@ import { lastStep, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /**
- * Closes a form whose response was lost, once the store has what it saved after all. Otherwise, the user would be told that
- * the dose is already recorded, by themselves. Pass the returned function to the request as `onError`.
+ * Closes a form whose response was lost, once the store shows that it was saved after all. Otherwise, the user would be told
+ * that the dose is already recorded, by themselves. Pass the returned function to the request as `onError`.
  */
-export function closesIfSaved(form: Signal<VrmFormModal<any>>, saved: () => unknown) {
+export function closesOnce(form: Signal<VrmFormModal<any>>, isSaved: () => boolean) {
   const isUnsure = signal(false);
   effect(() => {
-    const result = isUnsure() && saved();
-    if (result) untracked(() => form().close(result));
+    if (isUnsure() && isSaved()) untracked(() => form().close(true));
   });
   return (error: unknown) => isUnsure.set(classOf(error) === 'timeout');
 }
 
-/** Whether the user has taken this step of all the doses, as far as the store knows. */
-export function isTaken(tasks: () => readonly MedicationTaskGraph[], step: () => StepId) {
+/** The same for a step of scheduled doses. */
+export function closesIfSaved(
+  form: Signal<VrmFormModal<any>>,
+  tasks: () => readonly MedicationTaskGraph[],
+  step: () => StepId,
+) {
   const stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
   const { me } = inject(CurrentFacility);
-  return () =>
-    tasks()
-      .map(({ id }) => stored()[id])
-      .every((task) => task && lastStep(task) === step() && task.updatedBy === me());
+  return closesOnce(form, () =>
+    tasks().every(({ id }) => {
+      const task = stored()[id];
+      return task && lastStep(task) === step() && task.updatedBy === me();
+    }),
+  );
 }

@@ -244,7 +244,8 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Asks for the necessary confirmations, and adds server actions to the request. */
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
-    if (await this.hasMoved()) return false;
+    // after a lost response, the new version may be the user's own
+    if (!this.unanswered && (await this.hasMoved())) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;

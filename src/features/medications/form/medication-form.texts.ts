@@ -37,7 +37,7 @@ export const REJECTION =
   'Proceed only if you are sure the proposed changes are incorrect.';
 
 export const NEW_VERSION =
-  'A colleague has changed this prescription since you opened it, so your changes were not saved. The new version opens ' +
+  'This prescription has changed since you opened it, so your changes were not saved. The new version opens ' +
   'with a list of what you entered, to check and enter again.';
 
 export const ENTERED_TWICE =
