@@ -89,7 +89,8 @@ export default {
     residentDiets: {
       /** Both could have notes of their own, so the second is refused and not just left out. */
       rule(call, before, after) {
-        if (call.session.isServer || !isChanged(before, after, 'dietId')) return;
+        // two diets can be one in the facility that a resident moves to, and a move has no author
+        if (!call.author || !isChanged(before, after, 'dietId')) return;
         const { id, residentId, dietId } = after;
         if (!call.count('residentDiets', { residentId, dietId, id: { $ne: id } })) return;
         throw new Conflict(`This resident already has this diet: ${call.get('diets', dietId).name}. Edit it instead.`);

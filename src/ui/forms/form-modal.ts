@@ -33,6 +33,7 @@ import { VrmRivalsNote } from './rivals-note';
 import { sender } from './send';
 
 type Update<T> = NonNullable<RecordForm<T>['update']>;
+type Row = { id?: string };
 
 let count = 0;
 const INVALID =
@@ -94,6 +95,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   private seenRivals = '[]';
   /** What may have been saved without a response. The next attempt sends it again, even if the user has taken it back. */
   private unanswered: readonly (keyof T)[] = [];
+  /** The same for a form that creates several records at once: the rows of each attempt. */
+  private sentRows: (readonly Row[])[] = [];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
@@ -167,6 +170,7 @@ export class VrmFormModal<T extends object> implements OnInit {
     this.draft.sends();
     const stored = this.stored();
     const record = this.draft.record();
+    const list = stored ? undefined : this.listOfNew();
     const again = Object.fromEntries(this.unanswered.map((key) => [key, record[key]])) as Partial<T>;
     const changes = { ...again, ...this.draft.changes() };
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
@@ -189,16 +193,34 @@ export class VrmFormModal<T extends object> implements OnInit {
       onError: (error) => {
         const reason = classOf(error);
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
+        if (reason === 'timeout' && list) this.sentRows.push(record[list] as Row[]);
         else if (reason === 'conflict') this.unanswered = [];
         if (reason !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
         const current = outdatedBy(error);
         if (current.length) this.seen = current;
-        if (!stored && update) this.saved.set(current[0] as unknown as Partial<T> & { id: string });
+        if (list && current.length) this.goOnWithRest(list, current);
+        else if (!stored && update) this.saved.set(current[0] as unknown as Partial<T> & { id: string });
         return onError?.(error);
       },
     });
     if (done) this.close(done.reply as T);
+  }
+
+  /** The only field of a form whose rows are records of their own, such as several new diets. */
+  private listOfNew() {
+    const [field, ...others] = this.form().fields.filter(isField);
+    return field?.row && !others.length ? (field.key as keyof T & string) : undefined;
+  }
+
+  /** These were saved although the user heard nothing of it. What they have added since is still to be saved. */
+  private goOnWithRest(list: keyof T & string, saved: readonly Row[]) {
+    const sent = this.sentRows.find(({ length }) => length === saved.length) ?? [];
+    const rows = this.draft.record()[list] as Row[];
+    const rest = rows.filter(({ id }) => !sent.some((row) => row.id === id));
+    this.sentRows = [];
+    if (rest.length) this.draft.set({ [list]: rest } as Partial<T>);
+    else this.close(saved as T);
   }
 
   /** The update with what its fields were, in the form in which they are sent. */

@@ -271,6 +271,38 @@ describe('a form', () => {
       expect(sent()[1]).toEqual(sent()[0]); // with the same id
     });
 
+    it('creates several records once: after a lost response, only those that were added since are left', async () => {
+      const several = recordForm<Pick<Contact, 'phones'>>({
+        title: 'Phones',
+        fields: fields<Pick<Contact, 'phones'>>({ phones: phones() }),
+        create: ({ phones }, params) => events.createContact({ residentContact: phones as never, params }),
+        update: events.updateContact,
+      });
+      const screen = await open(TestForm, { form: several });
+      await screen.press('Add Phone');
+      await screen.type('Phone Number', '5550100111');
+      await screen.press('Create');
+      await world.server.last.fail({ className: 'timeout' });
+      await screen.stable();
+      await screen.type('Phone Number', '5550100122');
+      await screen.press('Add Phone');
+      await screen.type('Phone Number', '5550100133', 1);
+      const refuse = async () => {
+        await screen.press('Create');
+        await world.server.last.fail({ className: 'conflict', data: { outdated: [{ id: 'c1' }] } });
+        await screen.stable();
+      };
+      await refuse();
+      const left = document.querySelectorAll('vrm-form-rows fieldset').length;
+      expect([screen.field('Phone Number').value, left]).toEqual(['(555) 010-0133', 1]);
+      await screen.press('Create');
+      expect(sent().at(-1)).toEqual(['create', [expect.objectContaining({ number: '5550100133' })]]);
+      await world.server.last.fail({ className: 'timeout' });
+      await screen.stable();
+      await refuse();
+      expect(world.result()).toEqual([{ id: 'c1' }]);
+    });
+
     it('follows the store, and keeps what a colleague does and a number that is too short but was stored', async () => {
       const row = (id: string, number: string) => ({ id, contactId: 'c1', number, type: 'mobile' });
       const stored = [row('p1', '5550199'), row('p2', '5550100111'), row('p3', '5550100122')];
