@@ -55,6 +55,13 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');
   });
+  // in the early morning, the evening's doses are far ahead
+  const question = page.getByRole('alertdialog').filter({ hasText: 'Due Later Today' });
+  const confirm = (): Promise<void> =>
+    button(question, 'Yes')
+      .click({ timeout: 0 })
+      .then(confirm, () => undefined);
+  void confirm();
   await page.goto(path);
   return page;
 }

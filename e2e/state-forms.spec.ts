@@ -316,6 +316,24 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.waitForURL('**/info');
 });
 
+test('an item that was added to a list is there once after it was saved, and stays beside that of a colleague', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 621');
+  const page = await enter(browser, 'admin', url);
+  const items = () =>
+    fieldOf(page, 'Description').evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value));
+  await fieldOf(page, 'Description').first().fill('Ring');
+  await save(page);
+  expect(await items()).toEqual(['Ring', '']);
+  const { formData } = await manager.get('documents', id);
+  const propertyEntrusted = [...formData.propertyEntrusted, { id: crypto.randomUUID(), description: 'Watch' }];
+  await manager.patch('documents', id, { formData: { ...formData, propertyEntrusted } }, { $was: { formData } });
+  await expect.poll(items).toEqual(['Ring', 'Watch', '']);
+  await expect(footer(page)).not.toContainText('Unsaved Changes');
+});
+
 test('of two people who save at the same moment, both keep their answers, and nobody replaces one unasked', async ({
   browser,
   manager,

@@ -113,3 +113,22 @@ test('the rules of an alert are those that both managers meant, also after one w
   await expect.poll(minutes).toEqual([45, 90, 120]);
   await expect(fieldOf(page, 'Minutes of rule 1')).toHaveValue('45');
 });
+
+test('a report template that was empty has what two people have switched on', async ({ browser, manager }) => {
+  const { id } = await manager.create('resident-reports', { name: 'Transfer', description: '', configs: [] });
+  const start = async (report: string) => {
+    const page = await open(browser, { as: 'admin', path: '/residents/reports', viewport: desktop });
+    await button(page, 'Transfer').click();
+    await page.getByRole('switch', { name: report }).click();
+    await button(page, 'Next').click();
+    return page;
+  };
+  for (const page of [await start('Centrally Stored'), await start('Medication List')]) {
+    await button(page, 'Submit').click();
+    await expect(modalOf(page, 'Edit Report')).toHaveCount(0);
+  }
+  const { configs } = await manager.get('resident-reports', id);
+  const active = configs.filter(({ isActive }: { isActive: boolean }) => isActive).map(({ id }: { id: string }) => id);
+  expect(active).toEqual(['facesheet', 'centrallyStored', 'medicationList']);
+  expect(configs.length).toBeGreaterThan(5);
+});

@@ -255,12 +255,13 @@ test('a collection is installed once', async () => {
 test('a file belongs to one record: nobody removes that of another', async () => {
   const document = await documentFrom('LIC 601');
   const url = `data:application/pdf;base64,${Buffer.from('%PDF').toString('base64')}`;
-  const { fileId } = await admin.patch(
+  const { fileId, file } = await admin.patch(
     'documents',
     document.id,
     {},
-    act('uploadAttachedFile', { url, filename: 'a.pdf' }),
+    act('uploadAttachedFile', { url, filename: `Tuberculosis test${' of Arthur'.repeat(10)}.pdf` }),
   );
+  assert.match(file.path, /\/Tuberculosis-test-of-Arthur.*\.pdf$/, 'a long name keeps what it says first');
   const other = await documentFrom('LIC 601');
   await assert.rejects(admin.patch('documents', other.id, {}, act('removeFile', { fileId })), { code: 404 });
   // not even by naming it in a document that then goes

@@ -82,6 +82,7 @@ test('a dose that nobody could give is refused', async () => {
   const log = (...rules: object[]) => ({ type: 'bp', rules });
   for (const [dose, isValid] of [
     [{ foo: 1 }, false],
+    [{ value: '-5' }, false],
     [{ value: 5 }, false],
     [{ value: '0' }, false],
     [['5', '0.0'], false],

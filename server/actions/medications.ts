@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
-import { isNothing } from '../../src/core/doses/checks.ts';
+import { isAmount } from '../../src/core/doses/checks.ts';
 import { amountsNamed, isLogDependencyDose } from '../../src/core/doses/dose.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
@@ -25,7 +25,7 @@ function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
   const amounts = isLogDependencyDose(dose)
     ? dose.rules.flatMap(({ action }) => (action.dose ? amountsNamed(action.dose) : []))
     : amountsNamed(dose);
-  if (amounts.some(isNothing)) throw new BadRequest('Enter a dose above 0');
+  if (!amounts.every(isAmount)) throw new BadRequest('Enter a dose above 0');
 }
 
 /** Only one version of a medication is active. */

@@ -98,6 +98,15 @@ test('moving a resident copies everything that the next facility needs', async (
   await create('resident-medical-professionals', { medicalProfessionalId: doctor.id, isPrimary: true });
   await create('resident-contacts', { firstName: 'Kim', phones: [{ number: '2135550171' }] });
   await create('allergies', { name: 'Latex' });
+  const [soft, softToo] = [
+    await admin.create('diets', { name: 'Soft' }),
+    await admin.create('diets', { name: 'Soft' }),
+  ];
+  const onDiet = await create('resident-diets', { dietId: soft.id, notes: 'No nuts' });
+  await create('resident-diets', { dietId: softToo.id, notes: 'No seeds' });
+  const twice = { code: 409, message: 'This resident already has this diet: Soft. Edit it instead.' };
+  await assert.rejects(create('resident-diets', { dietId: soft.id, notes: 'No skin' }), twice);
+  await assert.rejects(admin.patch('resident-diets', onDiet.id, { dietId: softToo.id }), twice);
   await create('appointments', { title: 'Dentist', startAt: on(-3) });
   const [unused] = (await admin.find('resident-log-types', { residentId, logTypeId: 'seizure' })).data;
   await admin.remove('resident-log-types', unused.id);
@@ -148,7 +157,13 @@ test('moving a resident copies everything that the next facility needs', async (
   await caregiver.create('weight-logs', { ...weight, recordAt: on(-3) });
 
   const contacts = { residentMedicalProfessionals: { medicalProfessional: true }, contacts: { phones: true } };
-  const records = { allergies: true, appointments: true, residentLogTypes: true, preferredPharmacy: true };
+  const records = {
+    allergies: true,
+    residentDiets: true,
+    appointments: true,
+    residentLogTypes: true,
+    preferredPharmacy: true,
+  };
   const $eager = { ...contacts, ...records, medications: { schedules: true, inventoryItems: true } };
   const [there] = (await elsewhere.find('residents', { lastName: 'Berg', $eager })).data;
   assert.deepEqual([there.ssn, there.statusId, there.roomId], ['000000042', 'active', null]);
@@ -160,6 +175,7 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal(there.contacts[0].phones[0].number, '2135550171');
   const own = { allergies: there.allergies.length, appointments: there.appointments.length };
   assert.deepEqual(own, { allergies: 1, appointments: 0 }, 'history stays with the facility that wrote it');
+  assert.equal(there.residentDiets.length, 2, 'one diet there, but each has its notes');
   assert.ok(there.residentLogTypes.length > 1);
   assert.ok(!there.residentLogTypes.some(({ logTypeId }: { logTypeId: string }) => logTypeId === 'seizure'));
   const { url } = await elsewhere.get('files', there.imageFileId, { $actions: [{ getUrl: true }] });
@@ -218,4 +234,26 @@ test('as-needed doses from before a move keep their distance to those in the nex
   const another = { residentId: neighbor, genericName: 'Example' };
   await assert.rejects(elsewhere.create('medications', { ...another, givenElsewhere: [] }), { code: 403 });
   await assert.rejects(elsewhere.create('medications', { ...another, batchId: prescribed.batchId }), { code: 404 });
+
+  // nobody else gets to know them
+  const stranger = await admin.create('medications', { ...drug, ...limits, residentId: await someone('Pell') });
+  const follow = { movedFrom: prescribed.batchId, givenElsewhere: [{ givenAt: ago(1) }] };
+  await admin.patch('medications', stranger.id, follow, { $actions: [{ editMedication: true }] });
+  await admin.patch('prns', before.id, { reason: 'Headache' });
+  assert.equal((await admin.get('medications', stranger.id)).givenElsewhere, null);
+
+  // back again, without a move from there
+  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
+  // moved once more, each of the records there learns of a dose that is entered late
+  await admin.patch(
+    'residents',
+    residentId,
+    {},
+    { $actions: [{ moveResident: { ...moveResident, movedAt: ago(0) } }] },
+  );
+  const late = await give(admin, prescribed, '1', { givenAt: ago(30) });
+  const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });
+  const knows = ({ givenElsewhere }: any) => givenElsewhere.some((dose: any) => dose.givenAt === late.givenAt);
+  assert.deepEqual(data.map(knows), [true, true]);
 });

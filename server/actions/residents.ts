@@ -1,3 +1,4 @@
+import { Conflict } from '@feathersjs/errors';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -5,7 +6,9 @@ import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import type { Key } from '../records/record-types.ts';
 import { readTime } from '../records/read-time.ts';
+import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 
 export const uploadProfilePicture =
@@ -47,7 +50,10 @@ export function stopCarePlan(call: Call, residentId: string) {
 function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, updatedAt, createdAt }: Resident) {
   const leftAt = dischargedAt ?? deceasedAt ?? updatedAt ?? createdAt;
   call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
-  for (const { id } of call.list('medications', { residentId, active: true })) planLater(call, id, call.now());
+  for (const medication of call.list('medications', { residentId, active: true })) {
+    planLater(call, medication.id, call.now());
+    bringBack(call, medication);
+  }
 }
 
 export default {
@@ -80,5 +86,14 @@ export default {
       },
     },
     residentLogTypes: { unique: ['residentId', 'logTypeId'] },
+    residentDiets: {
+      /** Both could have notes of their own, so the second is refused and not just left out. */
+      rule(call, before, after) {
+        if (call.session.isServer || !isChanged(before, after, 'dietId')) return;
+        const { id, residentId, dietId } = after;
+        if (!call.count('residentDiets', { residentId, dietId, id: { $ne: id } })) return;
+        throw new Conflict(`This resident already has this diet: ${call.get('diets', dietId).name}. Edit it instead.`);
+      },
+    },
   },
 } satisfies Area;

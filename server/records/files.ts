@@ -36,9 +36,12 @@ export function keepFile(
 ): Entry {
   const id = randomUUID();
   call.database.keepContents(id, bytes);
+  // a long name loses its end, but not its ending
+  const clean = name.replace(/[^\p{L}\p{N}._-]+/gu, '-');
+  const [ending = ''] = /\.\w{1,8}$/.exec(clean) ?? [];
   return call.create('files', {
     id,
-    path: `${id}/${name.replace(/[^\p{L}\p{N}._-]+/gu, '-').slice(-80)}`,
+    path: `${id}/${clean.slice(0, clean.length - ending.length).slice(0, 80)}${ending}`,
     contentType,
     neededRight,
   });

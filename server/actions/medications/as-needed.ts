@@ -48,12 +48,35 @@ export function dosesToBring(call: Call, medication: Medication): DoseElsewhere[
     });
 }
 
+/** The same medication where its resident has moved to. There are several if they came back and moved again. */
+function nextOnes(call: Call, { batchId }: Medication) {
+  const moved = call.as(everywhere).list('medications', { movedFrom: batchId });
+  return [...Map.groupBy(moved, (one) => one.batchId).values()].map(([next]) => ({
+    next: next!,
+    there: call.as(serverIn(next!.orgId!, next!.facilityId!)),
+  }));
+}
+
 /** A dose can still be recorded, corrected or removed here after its resident has moved: the next facility learns of it. */
 export function tellNextFacility(call: Call, medication: Medication) {
-  const [next] = call.as(everywhere).list('medications', { movedFrom: medication.batchId });
-  if (!next) return;
-  const there = call.as(serverIn(next.orgId!, next.facilityId!));
-  const givenElsewhere = dosesToBring(call, medication);
-  there.patchAll('medications', { batchId: next.batchId }, { givenElsewhere });
-  tellNextFacility(there, { ...next, givenElsewhere });
+  for (const { next, there } of nextOnes(call, medication)) {
+    const givenElsewhere = dosesToBring(call, medication);
+    there.patchAll('medications', { batchId: next.batchId }, { givenElsewhere });
+    tellNextFacility(there, { ...next, givenElsewhere });
+  }
+}
+
+const givenSince = (call: Call, medication: Medication): DoseElsewhere[] =>
+  nextOnes(call, medication).flatMap(({ next, there }) => [
+    ...dosesToBring(there, { ...next, givenElsewhere: null }),
+    ...givenSince(there, next),
+  ]);
+
+/** Somebody who moved away is back, and became active again here: what the other facility gave them counts, too. */
+export function bringBack(call: Call, medication: Medication) {
+  const known = medication.givenElsewhere ?? [];
+  const times = new Set(known.map(({ givenAt }) => givenAt));
+  const later = givenSince(call, medication).filter(({ givenAt }) => !times.has(givenAt));
+  if (later.length)
+    call.patchAll('medications', { batchId: medication.batchId }, { givenElsewhere: [...known, ...later] });
 }

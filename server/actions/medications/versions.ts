@@ -22,12 +22,9 @@ type Work = (
 
 const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
-/** Whose a medication is, and which version, follows from what is changed. */
-const prescribed = (data: Body<'medications'>) =>
-  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere']) as Omit<
-    typeof data,
-    'id'
-  >;
+/** Whose a medication is, which version, and where it comes from follow from what is changed. */
+const own = ['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere', 'movedFrom'];
+const prescribed = (data: Body<'medications'>) => without(unstamped(data), own) as Omit<typeof data, 'id'>;
 
 /** Numbers with their units, which both can be changed alone. */
 const measured = [

@@ -26,7 +26,9 @@ export class Relocation {
     this.zones = [here.now().zone, there.now().zone];
   }
 
-  copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}, there = this.there): Records[Type] {
+  copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}, by = this.there): Records[Type] {
+    // two diets here can be one there, and both have notes
+    const there = key === 'residentDiets' ? by.asServer() : by;
     const copied = there.create(key, { ...this.fields(entry), ...changes });
     this.ids.set(entry.id, copied.id);
     return copied;

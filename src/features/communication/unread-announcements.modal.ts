@@ -47,7 +47,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
       overflow-wrap: anywhere;
     }
     vrm-confirm-button {
-      margin-left: auto;
+      margin: var(--vrm-2) 0 0 auto;
       text-transform: uppercase;
     }
   `,

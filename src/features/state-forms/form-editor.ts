@@ -160,6 +160,7 @@ export class FormEditor {
   /** `outdated`: others have saved since the form was refreshed, and the server has refused to replace their answers. */
   private async submit(complete: boolean, mayRepeat: boolean): Promise<boolean | 'outdated'> {
     const { id, status, formConfig, formData } = this.document();
+    this.draft.sends(); // gives ids to new rows
     const edited = this.draft.edited();
     const record = this.draft.record();
     const signature = this.signature();
@@ -176,7 +177,6 @@ export class FormEditor {
         }
       : {};
     let isOutdated = false;
-    this.draft.sends();
     const done = await this.send((params) => this.requests.update(id, changes, params), {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),

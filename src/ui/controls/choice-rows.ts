@@ -20,9 +20,6 @@ import { RecordChoice } from './record-choice';
       @for (record of of().shown(); track of().keyOf(record); let index = $index) {
         @let context = { $implicit: record, index };
         <label class="line" [class.pictured]="of().start()">
-          @if (of().start(); as start) {
-            <ng-container [ngTemplateOutlet]="start" [ngTemplateOutletContext]="context" />
-          }
           <input
             [type]="type()"
             [name]="of().id"
@@ -31,6 +28,9 @@ import { RecordChoice } from './record-choice';
             (change)="picked.emit(record)"
             (blur)="of().touch.emit()"
           />
+          @if (of().start(); as start) {
+            <ng-container [ngTemplateOutlet]="start" [ngTemplateOutletContext]="context" />
+          }
           <span>
             @if (of().drawing(); as own) {
               <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="context" />

@@ -181,6 +181,7 @@ describe('controls', () => {
     ['harold l', 'Harold Lindqvist'],
     ['hh', 'Harold Lindqvist'],
     ['a ', 'Arthur Nakagawa'],
+    ['haw', null], // not among the options
   ])('a name that is typed as “%s” chooses %s', async (typed, name) => {
     const names = ['Arthur Nakagawa', 'Harold Achterberg', 'Harold Lindqvist'];
     const options = names.map((one) => ({ id: one, name: one }));

@@ -174,13 +174,17 @@ export class VrmSelect<Id = any> extends Control<any> {
     this.afterDrawing(() => this.showActive());
   }
 
-  /** Activates the option that starts with this word. The same letter again and again goes through all that do. */
+  /**
+   * Activates the option that starts with this word, or none: Enter must not choose another person than the one typed.
+   * The same letter again and again goes through all that start with it.
+   */
   private jumpTo(word: string) {
     const isRepeated = word === word[0]!.repeat(word.length);
     const fitting = this.startingWith(isRepeated ? word[0]! : word);
     const from = this.active() + (isRepeated ? 1 : 0);
     const at = fitting.find((place) => place >= from) ?? fitting[0];
-    if (at !== undefined) this.step(at - this.active());
+    if (at === undefined) this.active.set(-1);
+    else this.step(at - this.active());
   }
 
   private startingWith(text: string) {

@@ -28,6 +28,17 @@ import { Pictured, VrmAvatarComponent } from './avatar';
     </div>
   `,
   styles: `
+    /* beside the picture, or below it if a name has a longer word */
+    :host {
+      flex-wrap: wrap;
+    }
+    div {
+      flex: 1 1 8rem;
+      max-width: 100%;
+    }
+    .who-name {
+      overflow-wrap: break-word;
+    }
     button {
       padding: 0;
       border: 0;

@@ -17,11 +17,8 @@ import { CareTaskPart, VrmCareTaskRow } from '../public/care-task-row';
     <ng-template #row let-task><vrm-care-task-row [screen]="screen" [shows]="shows()" [task]="task" /></ng-template>
   `,
   styles: `
-    /* rows with a background end with the corners of their card */
     :host {
       display: block;
-      overflow: clip;
-      border-radius: 0 0 var(--vrm-round) var(--vrm-round);
     }
     p {
       padding: var(--vrm-3) var(--vrm-4);

@@ -51,6 +51,9 @@ import { VrmParticipantSection } from './participant-section';
       gap: var(--vrm-4);
       padding-bottom: var(--vrm-4);
     }
+    .soft {
+      margin-bottom: var(--vrm-2);
+    }
     h2 {
       margin-top: var(--vrm-2);
       font: var(--vrm-title);

@@ -1,11 +1,16 @@
-import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { v4 as uuid } from 'uuid';
 import { medicationDose } from '../../../core/doses/texts';
 import { without } from '../../../core/helpers/without';
 import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
-import { DashboardPrnMedicationsPageActions } from '../../../store/medication-administration/prns';
+import {
+  DashboardPrnMedicationsPageActions,
+  PrnAmountsSelectors,
+  PrnsSelectors,
+} from '../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmFailed } from '../../../ui/components/placeholder';
@@ -24,6 +29,7 @@ import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
 import { warningsOf } from '../tasks/dose-status';
+import { closesIfSaved } from '../tasks/lost-response';
 import { tooCloseTo, tooMuch } from './earlier-doses';
 import { PrnOption, PrnOptions } from './prn-options';
 import { PrnEligibility } from './prn-eligibility';
@@ -71,7 +77,14 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
+  private readonly amounts = this.store.selectSignal(PrnAmountsSelectors.selectEntities);
+  private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);
+  /** By the id of its first amount, which was given to it here. */
+  private readonly sent = signal('');
+  private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
   private readonly choices = new PrnOptions(this.prn);
+  /** Another resident or medication is another dose, also if the response to the first one was lost. */
+  private requestId = uuid();
   protected readonly giving = new PrnEligibility(this.prn);
   protected readonly dose = this.giving.dose;
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
@@ -144,9 +157,10 @@ export default class VrmGivePrnFormComponent implements OnInit {
       submit: 'Submit',
       fields: this.fields,
       permissionArea: 'medication.prn',
-      // after a timeout it is unknown whether the dose was saved; if it was, it shows as the last dose given
+      // after a timeout it is unknown whether the dose was saved
       request: {
-        onError: () => {
+        onError: (error) => {
+          this.onError(error);
           this.giving.isSaving.set(false);
           this.giving.loader.refresh();
         },
@@ -186,6 +200,8 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const what = residentId === before.residentId ? 'medication' : 'resident';
     if (!(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
     this.giving.choice.set({ residentId, medicationId });
+    this.requestId = uuid();
+    this.sent.set('');
     this.startAmounts();
   }
 
@@ -208,8 +224,12 @@ export default class VrmGivePrnFormComponent implements OnInit {
         `${medication.doseIntervalHours} hours apart. Record this one anyway?`;
     if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
     const recorded = log.current();
+    this.sent.set((isNew && record.amounts[0]?.id) || '');
     this.giving.isSaving.set(true);
-    return { query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {} };
+    return {
+      ...(isNew && { requestId: this.requestId }),
+      query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {},
+    };
   }
 
   private toPrn({ amounts, ...dose }: Partial<GivenDose>) {

@@ -176,6 +176,40 @@ describe('giving a dose as needed', () => {
     world.server.send('prns', 'created', taken('p1', 0, '500'));
     await screen.stable();
     expect(waitsFor(screen)).toBe('Next dose after 5:00 PM');
+    // not a colleague's, but the one whose answer was lost
+    const own = taken('p2', 0, '1000');
+    const { id } = (saved()[0]!.data as { amounts: { id: string }[] }).amounts[0]!;
+    world.server.send('prns', 'created', { ...own, amounts: [{ ...own.amounts[0], id }] });
+    await screen.stable();
+    expect(world.result()).toMatchObject({ id: 'p2' });
+  });
+
+  it('closes if a dose turns out to be saved, and never takes the next one for the same', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const lose = async (name: string, quantity: string) => {
+      await choose(screen, name);
+      await screen.type('Quantity', quantity);
+      await screen.type('Reason', 'Headache');
+      await screen.press('Submit');
+      await saved().at(-1)!.fail({ className: 'timeout', message: 'No answer' });
+      await calls('prns').at(-1)!.answer([]);
+      await screen.stable();
+    };
+    await lose(PAINKILLER, '2');
+    await screen.choose('Resident', 'Rosa Diaz');
+    await lose('Loperamide 2 mg 2 mg', '1');
+    const ids = saved().map(({ params }) => params.requestId);
+    expect(new Set(ids).size).toBe(2);
+    expect(world.result()).toBe('open');
+    const arrive = async (index: number, dose: { id: string; amounts: readonly object[] }) => {
+      const { id } = (saved()[index]!.data as { amounts: { id: string }[] }).amounts[0]!;
+      world.server.send('prns', 'created', { ...dose, amounts: [{ ...dose.amounts[0], id }] });
+      await screen.stable();
+    };
+    await arrive(0, taken('p1', 0, '2'));
+    expect(world.result()).toBe('open');
+    await arrive(1, taken('p2', 0, '1', { medicationId: 'm3' }));
+    expect(world.result()).toMatchObject({ id: 'p2' });
   });
 
   it('counts what was given in a day', async () => {

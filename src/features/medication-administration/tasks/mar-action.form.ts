@@ -20,7 +20,7 @@ import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
-import { closesIfSaved } from './lost-response';
+import { closesIfSaved, isTaken } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
@@ -77,7 +77,10 @@ export default class VrmMedicationMarActionModal {
   /** The step that is recorded. A log that says to hold the dose changes "give" to "omit". */
   private readonly recorded = linkedSignal(() => this.step());
   private readonly frame = viewChild.required<VrmFormModal<MarAction>>(VrmFormModal);
-  private readonly onError = closesIfSaved(this.frame, () => [this.task()], this.recorded);
+  private readonly onError = closesIfSaved(
+    this.frame,
+    isTaken(() => [this.task()], this.recorded),
+  );
   protected readonly isOmission = computed(() => this.recorded() === 'omit');
   private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
   /**

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -101,6 +102,20 @@ describe('one dose', () => {
     void manager.take(step, task);
     await settled();
     expect(sent()).toEqual([{ id: 't1', ...change }]);
+  });
+
+  it.each([
+    ['after a question at 11:58 PM the evening before', '2024-03-08T07:58:00Z', 1],
+    ['after a question at 12:04 AM, when last night’s may still be open', '2024-03-08T08:04:00Z', 1],
+    ['at once at 8:05 AM', '2024-03-08T16:05:00Z', 0],
+  ])('of 8:00 PM is given %s', async (_, time, questions) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) });
+    TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
+    answers.yes = !questions;
+    void manager.take('give', dose({ task: { scheduledFor: '2024-03-09T04:00:00.000Z' } }));
+    await settled();
+    vi.useRealTimers();
+    expect([told.length, sent().length]).toEqual([questions, 1 - questions]);
   });
 
   it('asks for the amount where there is a choice or a narcotic to count, and sends nothing without an answer', async () => {

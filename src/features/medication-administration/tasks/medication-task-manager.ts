@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import type { DateTime } from 'luxon';
 import { isValueDose } from '../../../core/doses/dose';
 import { medicationName } from '../../../core/doses/texts';
 import { counted } from '../../../core/helpers/plural';
@@ -37,7 +38,7 @@ interface Work {
   occasion: Occasion;
 }
 
-const LATER = 'Due on a Later Day';
+const HALF_DAY = 12 * 3_600_000;
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -110,7 +111,7 @@ export class MedicationTaskManager {
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal]}.`, STEPS[step].label);
     const question = this.questionAbout(step, [task]);
-    if (question && !(await this.overlay.confirm(question, LATER))) return;
+    if (question && !(await this.overlay.confirm(...question))) return;
     const load = () => import('./mar-action.form');
     await this.overlay.showModal(load, { step, task });
   }
@@ -121,12 +122,18 @@ export class MedicationTaskManager {
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
   }
 
-  /** Before a dose of a later day is given: shortly before midnight, it looks like today's. */
-  private questionAbout(step: StepId, tasks: readonly Task[]) {
-    const days = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
-    const later = days.find((day) => day.toISODate() > this.ft.today());
+  /**
+   * Before a dose is given that looks like another day's: shortly before midnight, tomorrow's looks like today's, and after
+   * midnight, this evening's looks like last night's.
+   */
+  private questionAbout(step: StepId, tasks: readonly Task[]): [message: string, title: string] | undefined {
+    const times = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
+    const isLater = (time: DateTime) => time.toISODate()! > this.ft.today();
+    const ahead = times.find((time) => isLater(time) || +time - now() > HALF_DAY);
+    if (step !== 'give' || !ahead) return undefined;
     const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
-    return step === 'give' && later && `${what} due on ${later.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
+    const message = `${what} due on ${ahead.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
+    return [message, isLater(ahead) ? 'Due on a Later Day' : 'Due Later Today'];
   }
 
   /** Resolves to the reasons why the server has refused some of several doses. */
@@ -143,7 +150,7 @@ export class MedicationTaskManager {
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
       const question = !isUndo && this.questionAbout(step, tasks);
-      if (question && !(await this.overlay.confirm(question, LATER))) return;
+      if (question && !(await this.overlay.confirm(...question))) return;
       if (step === 'omit' && !isUndo) {
         if (await this.omit(tasks)) track();
         return;

@@ -12,7 +12,7 @@ import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { STEPS } from './changes';
 import { concurrentChanges } from './concurrent-changes';
-import { closesIfSaved } from './lost-response';
+import { closesIfSaved, isTaken } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 
@@ -44,7 +44,10 @@ export default class VrmOmitMedicationTaskFormComponent {
   private readonly permissions = inject(PermissionService);
   private readonly stillDue = concurrentChanges()();
   private readonly frame = viewChild.required<VrmFormModal<Omission>>(VrmFormModal);
-  private readonly onError = closesIfSaved(this.frame, this.tasks, () => 'omit');
+  private readonly onError = closesIfSaved(
+    this.frame,
+    isTaken(this.tasks, () => 'omit'),
+  );
 
   /** If a log says to hold the dose, it is the reason. The only alternative is that the dose was missed. */
   private readonly heldBy = computed(() => {

@@ -9,18 +9,23 @@ import { VrmMedicationNameComponent } from './medication-name';
   imports: [VrmMedicationNameComponent],
   template: `
     <vrm-medication-name [hideStrength]="true" [hideVersion]="true" [medication]="medication()" />
-    <span>{{ strength() }}</span>
-    @if (medication().version; as version) {
-      <small>v{{ version }}</small>
-    }
+    <span>
+      {{ strength() }}
+      @if (medication().version; as version) {
+        <small>v{{ version }}</small>
+      }
+    </span>
   `,
   styles: `
-    :host {
+    :host,
+    span {
       display: inline-flex;
       flex-wrap: wrap;
       align-items: baseline;
       gap: 0 var(--vrm-2);
       min-width: 0;
+    }
+    :host {
       font: var(--vrm-medication);
       overflow-wrap: anywhere;
     }

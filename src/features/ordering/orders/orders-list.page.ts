@@ -65,6 +65,7 @@ const DEFAULT_PRESET = 'past60Days';
     .order {
       display: flex;
       align-items: center;
+      padding-right: calc(var(--vrm-4) + (24px - var(--vrm-target)) / 2);
     }
     .order:hover {
       background: var(--vrm-page);

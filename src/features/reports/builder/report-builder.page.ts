@@ -15,6 +15,7 @@ import { keepInput } from '../../../core/device/unsaved-input';
 import { loaded } from '../../../core/helpers/loaded';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { ResidentReport } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
 import { StateConfigSelectors } from '../../../store/facility/state-config';
 import { ResidentReportsPageActions } from '../../../store/reports/resident-reports';
 import { VrmTextInput } from '../../../ui/controls/text-input';
@@ -61,7 +62,9 @@ export default class VrmReportBuilderPage implements OnInit {
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender({ ofForm: true });
-  private readonly stateConfig = inject(Store).selectSignal(StateConfigSelectors.selectStateConfig);
+  private readonly store = inject(Store);
+  private readonly stateConfig = this.store.selectSignal(StateConfigSelectors.selectStateConfig);
+  private readonly stored = this.store.selectSignal(entitySelectors('residentReports').selectEntities);
   private readonly shown = inject<VerimoModal<true>>(VerimoModal);
 
   /** A copy: nothing is saved until the user submits. */
@@ -137,8 +140,8 @@ export default class VrmReportBuilderPage implements OnInit {
     const id = this.residentReport()?.id;
     const changes = this.edited();
     const seen = Object.keys(changes).map((name) => [name, JSON.parse(this.saved[name]!)]);
-    // an empty template shows the usual reports, which its record doesn't have yet
-    const isEmpty = !this.residentReport()?.configs?.length;
+    // an empty template shows the usual reports, which its record doesn't have until somebody saves it
+    const isEmpty = !this.stored()[id ?? '']?.configs?.length;
     const $was = { ...Object.fromEntries(seen), ...(isEmpty && changes['configs'] && { configs: [] }) };
     const done = await this.send(
       (params) =>

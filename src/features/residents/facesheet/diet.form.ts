@@ -56,7 +56,7 @@ export default class VrmResidentDietForm {
       residentId: this.residentId(),
       fields: this.residentDiet()
         ? fields<Entry>(this.row)
-        : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1 }) }),
+        : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1, uniqueBy: 'dietId' }) }),
       permissionArea: 'resident.medical',
       invalid: {
         title: 'Form fields invalid',

@@ -23,7 +23,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
   template: `
     <vrm-modal-frame title="Manage Medical Professionals" [residentId]="residentId()" (closeClicked)="shown.close()">
       <vrm-load-state [hasRecords]="professionals().length > 0" [loader]="loader" />
-      <ul class="switches">
+      <ul>
         @for (professional of professionals(); track professional.id) {
           <li>
             <vrm-link-switch
