@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
+import { ids } from '../demo/demo-facility.ts';
 import { openSigningLink } from './documents/signing-links.ts';
 import { serverIn } from '../records/access.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
@@ -61,19 +62,21 @@ test('a signature has the name of who signs, whatever the client calls them', as
 });
 
 test('a packet of three templates gives a new resident three documents, and reuses one that is there', async () => {
-  const ids = await Promise.all(['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id));
+  const templateIds = await Promise.all(
+    ['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id),
+  );
   const packet = await admin.create(
     'document-template-packets',
     { name: 'Welcome', scope: 'res', creationRule: 'optional' },
-    act('linkDocumentTemplatesToPacket', { documentTemplateIds: ids }),
+    act('linkDocumentTemplatesToPacket', { documentTemplateIds: templateIds }),
   );
   const { id: residentId } = await resident();
   const own = await admin.create(
     'documents',
     { residentId },
-    act('createDocumentFromTemplate', { templateId: ids[0] }),
+    act('createDocumentFromTemplate', { templateId: templateIds[0] }),
   );
-  assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', ids[0]]);
+  assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', templateIds[0]]);
   const given = await admin.create('document-packets', {
     name: 'Welcome',
     residentId,
@@ -82,7 +85,7 @@ test('a packet of three templates gives a new resident three documents, and reus
   const links = await all('document-packet-documents', { documentPacketId: given.id });
   assert.equal(links.length, 3);
   assert.ok(links.some(({ documentId }) => documentId === own.id));
-  assert.equal((await all('documents', { residentId, documentTemplateId: { $in: ids } })).length, 3);
+  assert.equal((await all('documents', { residentId, documentTemplateId: { $in: templateIds } })).length, 3);
 });
 
 test('rules create documents and packets for whom they speak of, and untouched ones go with the rule', async () => {
@@ -266,6 +269,19 @@ test('a file belongs to one record: nobody removes that of another', async () =>
   for (const path of ['documents', 'document-templates'])
     await admin.remove(path, (await admin.create(path, { name: 'Picture', fileId: imageFileId })).id);
   assert.ok(await admin.get('files', imageFileId));
+  const removeFile = act('removeFile', { fileId });
+  const { id: residentId } = (await admin.find('residents')).data[0];
+  const named = { residentId, genericName: 'X', scriptImageFileId: fileId };
+  const medication = await admin.create('medications', named);
+  await admin.patch('medications', medication.id, {}, removeFile);
+  await admin.remove('medications', (await admin.create('medications', named)).id);
+  await admin.patch('facilities', ids.A, { logoFileId: fileId });
+  await admin.patch('facilities', ids.A, {}, removeFile);
+  assert.ok(await admin.get('files', fileId));
+  const [elsewhere] = await server.signedIn('admin');
+  await elsewhere!.changeTo(ids.B);
+  const [neighbor] = (await elsewhere!.find('residents')).data;
+  await assert.rejects(elsewhere!.patch('residents', neighbor.id, { imageFileId: fileId }), { code: 404 });
   assert.equal((await admin.patch('documents', document.id, {}, act('removeFile', { fileId }))).fileId, null);
   await assert.rejects(admin.get('files', fileId), { code: 404 });
 });

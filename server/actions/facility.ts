@@ -7,6 +7,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import { isChanged, type Fields } from '../records/relations.ts';
+import { removeUnused } from './documents/unused-files.ts';
 import operator from './facility/operator.ts';
 import timezone from './facility/timezone.ts';
 
@@ -39,16 +40,15 @@ const facility = {
       actions: {
         uploadAttachedFile(call, { id, logoFileId }, { url, filename }: { url: string; filename: string }) {
           if (!String(url).startsWith('data:image/')) throw new BadRequest('A logo has to be a picture');
+          removeUnused(call, logoFileId);
           call.patch('facilities', id, { logoFileId: storeFile(call, url, filename).id });
-          if (logoFileId) call.remove('files', logoFileId);
         },
       },
       instead: {
         removeFile(call, { fileId }: { fileId: string }, { id }) {
           const facility = call.get('facilities', id, { logoFileId: fileId });
-          const changed = call.patch('facilities', facility.id, { logoFileId: null });
-          call.remove('files', fileId);
-          return changed;
+          removeUnused(call, fileId);
+          return call.patch('facilities', facility.id, { logoFileId: null });
         },
       },
     },
@@ -67,9 +67,11 @@ const facility = {
           throw new BadRequest('Invalid setting');
         const changed = Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(stored[name], value));
         if (!isWithinLimits(Object.fromEntries(changed))) throw new BadRequest('This number is too small or too large');
+        // parts that were not sent stay: without its place, a geofence would keep everybody out
+        setting.jsonValue = { ...stored, ...after };
         // an alert that is on has the time of its latest change
         if (code.startsWith('notification.') && stored.enabledOn && after.enabledOn)
-          setting.jsonValue = { ...after, enabledOn: new Date().toISOString() };
+          setting.jsonValue.enabledOn = new Date().toISOString();
       },
     },
     diets: { defaults: { archived: false } },

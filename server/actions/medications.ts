@@ -6,11 +6,14 @@ import { medicationForms } from '../../src/core/lookups/medications.ts';
 import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
 import { validate } from '../../src/core/schemas/validate.ts';
 import type { Medication } from '../../src/data/entities/records.ts';
+import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile, storeFile } from '../records/files.ts';
+import { missing } from '../records/reader.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
+import { removeUnused } from './documents/unused-files.ts';
 import { medicationName } from './medications/names.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
@@ -36,9 +39,16 @@ function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medica
   }
 }
 
+/** With the batch of another facility, doses given here would count as those from before a resident has moved. */
+function checkBatch(call: Call, batchId: string) {
+  if (call.session.isServer || call.count('medications', { batchId })) return;
+  const known = call.as(everywhere).count('medications', { $or: [{ batchId }, { movedFrom: batchId }] });
+  if (known) missing('medications');
+}
+
 /** Removes everything about a medication along with its last version. */
 function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) {
-  call.removeAll('files', { id: scriptImageFileId });
+  removeUnused(call, scriptImageFileId);
   if (call.count('medications', { batchId, id: { $ne: id } })) return;
   for (const key of ['prns', 'omittedMedications', 'medicationOrderItems', 'medicationInventoryItems'] as const)
     call.asServer().removeAll(key, { medicationBatchId: batchId });
@@ -59,7 +69,8 @@ export default {
         isCycle: false,
         hasBlackBoxWarning: false,
       },
-      permissions: { needsOrdering: 'medication.orders.flag' },
+      // only the server knows what was given in another facility
+      permissions: { needsOrdering: 'medication.orders.flag', givenElsewhere: [] },
       refusesRivals: true,
       // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
@@ -67,8 +78,7 @@ export default {
         if (!medicationName(after)) throw new BadRequest('Enter a brand or generic name');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
-        // only a move brings doses along, and later versions keep them
-        if (!before && !after.movedFrom && !after.parentId) after.givenElsewhere = null;
+        if (!before) checkBatch(call, after.batchId);
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
@@ -82,7 +92,7 @@ export default {
         editMedication,
         removeFile(call, { fileId }, { id }) {
           const medication = call.get('medications', id, { scriptImageFileId: fileId });
-          call.remove('files', fileId);
+          removeUnused(call, fileId);
           return call.patch('medications', medication.id, { scriptImageFileId: null });
         },
       },

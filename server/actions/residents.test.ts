@@ -228,6 +228,13 @@ test('as-needed doses from before a move keep their distance to those in the nex
   await assert.rejects(give(elsewhere, version, '2'), { code: 409, message: /^The maximum dose allowed in 24 hours/ });
   await give(elsewhere, version, '1');
 
+  // nobody else says what was given before, by the field or with the batch from there
+  const { residentId: neighbor } = (await elsewhere.find('medications', { residentId: { $ne: there.residentId } }))
+    .data[0];
+  const another = { residentId: neighbor, genericName: 'Example' };
+  await assert.rejects(elsewhere.create('medications', { ...another, givenElsewhere: [] }), { code: 403 });
+  await assert.rejects(elsewhere.create('medications', { ...another, batchId: prescribed.batchId }), { code: 404 });
+
   // nobody else gets to know them
   const stranger = await admin.create('medications', { ...drug, ...limits, residentId: await someone('Pell') });
   const follow = { movedFrom: prescribed.batchId, givenElsewhere: [{ givenAt: ago(1) }] };

@@ -7,7 +7,7 @@ import type { Session } from '../session/session.ts';
 import { checkSignature, everywhere } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
-import { singular } from './names.ts';
+import { labelOf, singular } from './names.ts';
 import { followers, listsOf } from './parts.ts';
 import { list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
@@ -24,6 +24,7 @@ import {
   type Fields,
   type Found,
 } from './relations.ts';
+import { composed } from './table.ts';
 
 /** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
@@ -237,8 +238,10 @@ export class Call extends Reader {
       const held = listsOf(key)[name];
       if (extra) elsewhere.push(() => extra(this, after, value));
       else if (held) elsewhere.push(() => this.match(key, after, held, list(name, value ?? [])));
-      else if (fieldsOf(key).has(name)) after[name] = utc(value);
-      else throw new BadRequest(`Unknown field "${name}" in ${key}`, { key: name });
+      else if (!fieldsOf(key).has(name)) throw new BadRequest(`Unknown field "${name}" in ${key}`, { key: name });
+      else if (value && typeof value === 'object' && !composed[name])
+        throw new BadRequest(`${labelOf(name)} can't be a list`, { key: name });
+      else after[name] = utc(value);
     }
     for (const { defaults } of specials(key))
       for (const [name, value] of Object.entries(defaults ?? {})) after[name] ??= value;

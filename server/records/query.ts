@@ -31,11 +31,12 @@ interface Place {
   alias: string;
 }
 
-/** `must` leaves out records without a related one, as `$joinRelation` asks. */
+/** `must` leaves out records without a related one, as `$joinRelation` asks. With `many`, each record has several rows. */
 interface Join {
   to: Place;
   on: string;
   must: boolean;
+  many: boolean;
 }
 
 /**
@@ -44,6 +45,7 @@ interface Join {
  */
 export class Search {
   readonly values: Values = {};
+  private bound = 0;
   private readonly joins = new Map<string, Join>();
   private readonly where: string;
   private readonly root: Place;
@@ -147,7 +149,10 @@ export class Search {
     const to = { key: found.to, alias: `${from.alias}:${step}` };
     let join = this.joins.get(to.alias);
     if (!join) {
-      this.joins.set(to.alias, (join = { to, on: '', must })); // first, because its conditions may join further tables
+      // rows of two lists multiply: a search through three of them would stop the server for minutes
+      if (found.many && [...this.joins.values()].some(({ many }) => many))
+        throw new BadRequest(`Search through one list at a time, without ${wordsOf(step)}`, { key: step });
+      this.joins.set(to.alias, (join = { to, on: '', must, many: found.many })); // first, because its conditions may join further tables
       const on = `${this.column(found.foreign, to)} = ${this.column(found.key, from)}`;
       join.on = `${on} and ${this.all(scope(to.key, this.session), to)}`;
     }
@@ -156,7 +161,7 @@ export class Search {
 
   private bind(value: any): string {
     if (value !== null && typeof value === 'object') throw new BadRequest(`Invalid value: ${JSON.stringify(value)}`);
-    const name = `v${Object.keys(this.values).length}`;
+    const name = `v${this.bound++}`;
     this.values[name] = typeof value === 'boolean' ? Number(value) : (utc(value) as string);
     return `$${name}`;
   }

@@ -71,6 +71,7 @@ export class Reader {
     const secret = hidden(key, this.session);
     const entries = this.stored(key, query).map((entry) => without(entry, secret));
     const tree = nesting(query);
+    checkCircles(key, tree);
     this.nest(key, entries, tree);
     for (const [{ add }, args] of modifiers(key, query.$modify))
       if (add) for (const entry of entries) Object.assign(entry, add(this, entry, ...args));
@@ -136,6 +137,25 @@ export class Reader {
 export function missing(key: Key): never {
   const name = key.endsWith('Phones') ? 'phone number' : wordsOf(singular(key));
   throw new NotFound(`This ${name} was deleted in the meantime, or it belongs to another facility.`);
+}
+
+/**
+ * A resident's tasks, each with its resident and all their tasks: such lists multiply until the server has no memory left.
+ * `lists` are the types of the lists around these records.
+ */
+function checkCircles(key: Key, tree: Tree, lists: readonly Key[] = []) {
+  for (const [name, inner] of Object.entries(tree)) {
+    if (name.startsWith('$')) continue;
+    const found = relation(key, name);
+    if (typeof found === 'string') {
+      const [link, target] = found.split(':') as [string, string];
+      checkCircles(key, { [link]: { [target]: inner } }, lists);
+      continue;
+    }
+    if (found.many && lists.includes(found.to))
+      throw new BadRequest(`${wordsOf(name)} can't be nested in themselves`, { key: name });
+    checkCircles(found.to, inner, found.many ? [...lists, found.to] : lists);
+  }
 }
 
 /** Relations to nest, from the three query keys that can name them. */

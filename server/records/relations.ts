@@ -46,7 +46,8 @@ export function references(key: Key): [field: string, to: Key][] {
     typeof own === 'string' || own.many || own.foreign !== 'id' || own.key === 'id' ? [] : [[own.key, own.to]],
   );
   const regular = [...fields[key]].flatMap((field): [string, Key][] => {
-    const to = field.endsWith('Id') && !stamps.includes(field) && pluralOf(field.slice(0, -2));
+    // such as `imageFileId`
+    const to = field.endsWith('FileId') ? 'files' : field.endsWith('Id') && pluralOf(field.slice(0, -2));
     return to ? [[field, to]] : [];
   });
   return [...named, ...regular].filter(([field]) => !stamps.includes(field));

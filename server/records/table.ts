@@ -406,6 +406,43 @@ type Signed<Missing extends 'medicalTreatmentGivenBy'> = Missing;
 /** The compiler refuses a field such as `fittedBy` without its `person(…)`. Only the one above is a text. */
 export type Signatures = Signed<{ [Type in Key]: Unsigned<Type> }[Key]>;
 
+type Composed = {
+  [Type in Key]: {
+    [Field in StoredField<Type> & keyof Records[Type]]: NonNullable<Records[Type][Field]> extends object
+      ? Field
+      : never;
+  }[StoredField<Type> & keyof Records[Type]];
+}[Key];
+/** Fields that hold a list or an object. All others hold one value: a name that is a list shows nobody's name. */
+export const composed: Readonly<Record<string, true>> = {
+  answer: true,
+  changes: true,
+  configs: true,
+  data: true,
+  dose: true,
+  endedSessions: true,
+  fcmDevices: true,
+  formData: true,
+  givenElsewhere: true,
+  incidentTypes: true,
+  jsonValue: true,
+  knownDevices: true,
+  medicationDetails: true,
+  modifiedChanges: true,
+  notificationRecipients: true,
+  payload: true,
+  recordIds: true,
+  residentDetails: true,
+  schedule: true,
+  sent: true,
+  signerIdentity: true,
+  tags: true,
+  times: true,
+  was: true,
+  wrongCurrentPasswords: true,
+  wrongPasswords: true,
+} satisfies Record<Composed, true>;
+
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */

@@ -247,3 +247,17 @@ test('unknown names are refused', async () => {
     await assert.rejects(client.remove('allergies', null, query), { className: 'bad-request' }, JSON.stringify(query));
   assert.deepEqual(await client.remove('allergies', null, { id: { $in: [] } }), []);
 });
+
+test('a search that would keep the server busy for minutes is refused at once', async () => {
+  for (const query of [
+    { $joinEager: { careTasks: true, medicationTasks: true } },
+    { $joinRelation: { medicationTasks: { resident: { medicationTasks: true } } } },
+    { $eager: { medicationTasks: { resident: { medicationTasks: true } } } },
+  ])
+    await assert.rejects(find('residents', query), { code: 400 }, JSON.stringify(query));
+  // SQLite refuses this by itself, if it gets to see it
+  const began = performance.now();
+  const $or = Array.from({ length: 20_000 }, (_, at) => ({ id: `${at}` }));
+  await assert.rejects(find('residents', { $or }));
+  assert.ok(performance.now() - began < 10_000);
+});

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
+import { everywhere } from '../records/access.ts';
 import { settingsFrom } from '../settings.ts';
 import { password, startServer, type Client, type Server } from './client.ts';
 
@@ -133,6 +134,24 @@ test('errors have the class that the app expects', async () => {
   assert.equal((await caregiver!.patch('shift-notes', note.id, { ...note, notes: 'Slept' })).recordedBy, alex.id);
 });
 
+test('what no client of ours sends is refused, and tells nothing', async () => {
+  const [admin] = await server.signedIn('admin');
+  const visitor = server.connect();
+  // of a visitor with a link: their answers to a form
+  const requestId = crypto.randomUUID();
+  server.work(everywhere, {}, (call) => call.create('savedRequests', { requestId, answer: 'private', recordIds: [] }));
+  const saved = (id: unknown) => visitor.remove('connections', 'none', { $extras: { requestId: id } });
+  assert.deepEqual(await saved(requestId), { saved: 'private' });
+  for (const condition of [{ $ne: null }, { $regex: '.' }]) assert.deepEqual(await saved(condition), {});
+
+  for (const call of [visitor.find('constructor'), visitor.find('__proto__'), visitor.find('rooms', { $extras: null })])
+    await assert.rejects(call, ({ code, stack }) => [401, 404].includes(code) && !stack);
+
+  const [resident] = (await admin!.find('residents')).data;
+  for (const firstName of [['Harold'], { $ne: null }])
+    await assert.rejects(admin!.patch('residents', resident.id, { firstName }), { code: 400 });
+});
+
 test('changed permissions apply immediately to signed-in users', async () => {
   const [admin, caregiver] = await server.signedIn('admin', 'caregiver');
   const { facilityUser, facilitySettings, permissions } = await caregiver!.signIn('caregiver');
@@ -146,7 +165,7 @@ test('changed permissions apply immediately to signed-in users', async () => {
 
   const { code, jsonValue } = facilitySettings.find((one: any) => one.code === 'general.location.geofence');
   const fence = (enabledOn: string | null) =>
-    admin!.patch('facility-settings', null, { jsonValue: { ...jsonValue, enabledOn } }, { code });
+    admin!.patch('facility-settings', null, { jsonValue: { enabledOn } }, { code });
   await fence(new Date().toISOString());
   const from = (latitude?: number) => {
     const location = latitude && { latitude, longitude: jsonValue.point.longitude };

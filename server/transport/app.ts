@@ -37,6 +37,10 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate, pingTimeout };
   app.configure(socketio({ allowEIO3: true, ...limits, cors: { origin: otherPages } }));
 
+  // `constructor` is a path that no service has, but every object
+  const { lookup } = app;
+  app.lookup = (path: string | null) => (path && Object.hasOwn(app.services, path) ? lookup.call(app, path) : null);
+
   const work: Work = (session, options, task) => {
     const call = new Call(database, session, options);
     const result = database.transaction(() => {

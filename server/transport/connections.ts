@@ -13,6 +13,7 @@ export const connections = (app: Application, work: Work) => ({
     earlier?.close(true);
     // a polite goodbye would wait until the whole file has come
     earlier?.request.socket.destroy();
-    return work(connection.session ?? everywhere, {}, (call) => ({ saved: savedAnswer(call, extras?.['requestId']) }));
+    const requestId = extras?.['requestId'];
+    return work(connection.session ?? everywhere, {}, (call) => ({ saved: requestId && savedAnswer(call, requestId) }));
   },
 });
