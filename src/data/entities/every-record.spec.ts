@@ -35,7 +35,7 @@ const onlyLoaded = new Set<EntityKey>([
 const own: Partial<Record<EntityKey, object>> = {
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
-  medications: { batchId: null }, // a prescription of its own
+  medications: { batchId: null, givenElsewhere: undefined }, // a prescription of its own
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [
@@ -79,7 +79,13 @@ it('every type of record is loaded, made, changed and removed, here and at a col
     if (onlyLoaded.has(key) || key === 'facilities') continue;
 
     const copied = Object.entries(held(key)[0] ?? {}).filter(([field]) => !stamps.includes(field));
-    const record = { ...Object.fromEntries(copied), ...own[key] };
+    // a resident has each diet once
+    const diets = held('diets').filter(({ id }) => !held('residentDiets').some(({ dietId }) => dietId === id));
+    const record = {
+      ...Object.fromEntries(copied),
+      ...own[key],
+      ...(key === 'residentDiets' && { dietId: diets[0]!.id }),
+    };
     const made = await allowed(request(create, { [singular(key)]: record })).catch(({ message }: Error) => {
       throw new Error(`${key}: ${message}${total ? '' : '. It needs demo data, which is copied here.'}`);
     });
