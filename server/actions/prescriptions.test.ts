@@ -662,6 +662,19 @@ const cases: [
     },
     '8 3 given, 20 2 given',
   ],
+  [
+    'first of all, it counts for the same hour',
+    [8, 20],
+    (trial) => {
+      trial.end();
+      trial.wait(9.5);
+      trial.update(at(21, [8, 21]));
+      trial.give(21);
+      trial.update(at(14, [9, 14, 20], 3));
+      trial.update(at(9.5, [14, 20, 21], 4));
+    },
+    '14 4 open, 20 4 open, 21 2 given',
+  ],
 ];
 
 test('changes while doses are open or another change is planned', () => {

@@ -136,13 +136,19 @@ export class PrescriptionModel {
   private settled(day: number) {
     const given = [...this.recorded].filter(([hour, { state }]) => state === 'given' && dayOf(hour) === day);
     const found: Step[] = [];
-    const dropped: [number, ModelVersion][] = [];
-    for (const [hour, { version }] of given.sort(([a], [b]) => a - b)) {
-      const step = this.followed(hour, version);
-      if (step) found.push(step);
-      else dropped.push([hour, version]);
-    }
-    for (const [hour, version] of dropped) found.push(...[this.closest(hour, version, found) ?? []].flat());
+    const due = this.courses(day).map((steps) => steps.at(-1)!);
+    let left = given.sort(([a], [b]) => a - b);
+    for (const way of [
+      (hour: number) => due.find((step) => step.hour === hour),
+      (hour: number, version: ModelVersion) => this.followed(hour, version),
+      (hour: number, version: ModelVersion) => this.closest(hour, version, found),
+    ])
+      left = left.filter(([hour, { version }]) => {
+        const step = way(hour, version);
+        if (!step || found.some((other) => isSame(step, other))) return true;
+        found.push(step);
+        return false;
+      });
     return found;
   }
 

@@ -127,19 +127,28 @@ const nameOf = ({ at, by }: Step<Version>) => `${by.version.version} ${at}`;
 const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
   DateTime.fromISO(scheduledFor, { zone }).startOf('day');
 
-/** The doses that aren't due any more because of those that were given. Each of these stands for another one. */
+/**
+ * The doses that aren't due any more because of those that were given. Each of these stands for another one: for that of its
+ * own hour if there is one, or else for what has become of it.
+ */
 function settledBy<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
   const settled = new Set(given.map(({ scheduledFor, version }) => `${version.version} ${scheduledFor}`));
-  const sorted = given.toSorted((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
-  const dropped = sorted.filter((dose) => {
-    const step = followed(dose, versions, dayOf(dose, zone));
-    if (step) settled.add(nameOf(step));
-    return !step;
-  });
-  for (const dose of dropped) {
-    const step = closest(dose, versions, dayOf(dose, zone), (one) => settled.has(nameOf(one)));
-    if (step) settled.add(nameOf(step));
-  }
+  const isTaken = (step: Step<Version>) => settled.has(nameOf(step));
+  const ways: ((dose: Planned<V>, day: DateTime) => Step<V> | undefined)[] = [
+    ({ scheduledFor }, day) =>
+      coursesOn(day, versions)
+        .find((steps) => steps.at(-1)!.at === scheduledFor)
+        ?.at(-1),
+    (dose, day) => [followed(dose, versions, day)].find((step) => step && !isTaken(step)),
+    (dose, day) => closest(dose, versions, day, isTaken),
+  ];
+  let left = given.toSorted((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
+  for (const way of ways)
+    left = left.filter((dose) => {
+      const step = way(dose, dayOf(dose, zone));
+      if (step) settled.add(nameOf(step));
+      return !step;
+    });
   return settled;
 }
 
