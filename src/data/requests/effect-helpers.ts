@@ -58,7 +58,10 @@ export class EffectHelpers {
     this.attempts = new Attempts();
   }
 
-  /** An event that is applied again comes here again. If each reply repeated those of the others, their number would double. */
+  /**
+   * An event that is applied again comes here again. If each reply repeated those of the others, their number would
+   * double.
+   */
   hear(liveEvent: Action) {
     if (this.heard.has(liveEvent)) return;
     this.heard.add(liveEvent);

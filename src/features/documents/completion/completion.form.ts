@@ -43,9 +43,6 @@ const isComplete = ({ status }: Completion) => status === 'complete';
     small {
       display: block;
     }
-    vrm-radio-group ::ng-deep .line {
-      padding-block: var(--vrm-2);
-    }
     b {
       font: var(--vrm-label);
     }

@@ -40,9 +40,6 @@ import { filledFields, Merge } from './merges';
     .column span {
       display: block;
     }
-    vrm-radio-group ::ng-deep .line {
-      padding-block: var(--vrm-2);
-    }
   `,
 })
 export default class VrmMergeRecordsModal {

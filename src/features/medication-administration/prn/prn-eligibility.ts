@@ -64,7 +64,10 @@ export class PrnEligibility {
   });
   /** True while saving. The live event for this same dose must not count as an earlier dose. */
   readonly isSaving = signal(false);
-  /** All other doses of this prescription, newest first, also from before the resident moved here. `undefined` until earlier doses have loaded. */
+  /**
+   * All other doses of this prescription, newest first, also from before the resident moved here. `undefined` until earlier
+   * doses have loaded.
+   */
   readonly earlier = linkedSignal<Earlier & { isSaving: boolean }, Earlier['doses']>({
     source: () => ({ doses: this.others(), isSaving: this.isSaving() }),
     computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),
