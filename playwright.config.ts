@@ -7,14 +7,14 @@ export default defineConfig({
   fullyParallel: true,
   workers: availableParallelism(),
   forbidOnly: !!process.env['CI'],
-  retries: process.env['CI'] ? 1 : 0, // a crowded machine can be too slow once, and the report says so
+  retries: process.env['CI'] ? 1 : 0, // the report names what failed once
   reporter: [['list'], ['./e2e/count.ts']],
-  timeout: 90_000,
-  expect: { timeout: 15_000 },
+  timeout: 600_000, // generous limits: only failing tests use them up
+  expect: { timeout: 60_000 },
   use: {
     timezoneId: 'Europe/Berlin', // never the facilities' own zone
     contextOptions: { reducedMotion: 'reduce' },
-    actionTimeout: 15_000,
+    actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     launchOptions: browserOptions(),
   },

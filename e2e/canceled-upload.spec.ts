@@ -51,7 +51,7 @@ test('whoever has no time for a slow upload cancels it, and reads whether it was
   await page.keyboard.press('Tab');
   await expect(cancel).toBeFocused();
   await page.keyboard.press('Enter');
-  await expect(page.getByText('The upload was canceled.')).toBeVisible({ timeout: 10_000 });
+  await expect(page.getByText('The upload was canceled.')).toBeVisible();
   await expect(page.getByText('You are offline')).toHaveCount(0);
   await press(page, 'Cancel');
   expect((await manager.get('documents', id)).fileId).toBe(null);

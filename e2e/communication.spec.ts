@@ -31,7 +31,6 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   browser,
   manager,
 }) => {
-  test.slow();
   const group = await manager.create('facility-user-groups', { name: 'Front desk', description: '' });
   await manager.create('facility-user-groups', { name: 'Nobody yet', description: '' });
   const { data: staff } = await manager.find('facility-users', { firstName: { $in: ['Dana', 'Amara'] } });
@@ -106,7 +105,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await amara.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
   await expect(reply).toHaveValue('And the wheelchairs?');
   await amara.context().setOffline(false);
-  await expect(amara.getByText('You are offline.')).toHaveCount(0, { timeout: 20_000 });
+  await expect(amara.getByText('You are offline.')).toHaveCount(0);
   await detail.getByRole('button', { name: 'Send' }).click();
   await expect(reply).toHaveValue('');
   await expect(detail.getByRole('listitem')).toContainText('And the wheelchairs?');
@@ -288,7 +287,7 @@ test('the own page keeps every change, and a new password opens the door', async
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Okafor');
   await expect(fieldOf(page, 'First Name')).toHaveValue('Amar');
   await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 20_000 });
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
 
   const changePassword = async (current: string, next: string, repeated = next) => {
     await fill(page, { 'Current Password': current, 'New Password': next, 'Confirm Password': repeated });

@@ -1,8 +1,6 @@
 import { expect } from '@playwright/test';
 import { expectAccessible, fieldOf, modalOf, open, phone, press, test } from './app.ts';
 
-test.describe.configure({ timeout: 300_000 });
-
 const TAB = '/dashboard/medications/destructions';
 
 test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({

@@ -144,7 +144,7 @@ test('a form works by keyboard alone, and keeps what was typed while the line is
   await keys('Escape');
   await expect(fieldOf(page, 'Notes')).toHaveValue('Left foot');
   await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
   await button(page, 'Create').press('Enter');
   await expect(dialog(page, 'Add Diagnosis')).toBeHidden();
   await expect(page.getByRole('listitem').filter({ hasText: 'Gout' })).toContainText('Moderate');

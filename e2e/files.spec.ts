@@ -3,8 +3,6 @@ import { expect, type Page } from '@playwright/test';
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { desktop, expectAccessible, open, overview, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 240_000 });
-
 /** A form as prescribers send it, with a field of each kind. */
 async function formOf() {
   const document = await PDFDocument.create();
@@ -37,7 +35,7 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
     .data;
 
   const page = await open(browser, { as: 'admin', viewport: phone });
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(overview(page)).toBeVisible();
   await page.addInitScript(() => {
     window.print = () => {
       const [{ naturalWidth, naturalHeight }] = document.images as unknown as [HTMLImageElement];

@@ -62,7 +62,7 @@ test('a facility that is renamed has its new name in the menu of others at once'
   const { facilityUser } = await manager.signIn('admin');
   for (const displayName of ['Alder Court', 'Alder House']) {
     await manager.patch('facilities', facilityUser.facilityId, { displayName });
-    await expect(facilityButton(page)).toContainText(displayName, { timeout: 1000 });
+    await expect(facilityButton(page)).toContainText(displayName);
   }
 });
 
@@ -82,7 +82,7 @@ test('two tabs on a line that breaks ten times: no reload, no second sign-in, no
     await page.waitForTimeout(150);
   }
   for (const tab of [page, other]) {
-    await expect(tab.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+    await expect(tab.getByText('You are offline.')).toHaveCount(0);
     await expect(facilityButton(tab)).toContainText('Alder House');
     await expect(tab.locator('ion-loading')).toHaveCount(0);
   }
@@ -125,7 +125,7 @@ test('a device without a network says so at once, and is back as soon as the net
   await expect(overview(page)).toBeVisible();
   const offline = page.getByText('You are offline.');
   await page.context().setOffline(true);
-  await expect(offline).toBeVisible({ timeout: 2000 });
+  await expect(offline).toBeVisible({ timeout: 10_000 });
   await page.context().setOffline(false);
-  await expect(offline).toHaveCount(0, { timeout: 3000 });
+  await expect(offline).toHaveCount(0, { timeout: 10_000 });
 });

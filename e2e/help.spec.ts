@@ -15,7 +15,6 @@ async function comeBack(page: Page, who: string, version?: string) {
 }
 
 test('after an update, the first of two people on a phone reads what is new', async ({ browser }) => {
-  test.slow();
   const page = await open(browser, { viewport: phone, about: 'announcements' });
   const news = modalOf(page, 'New/Unread Announcements');
   const closeNews = () => news.getByRole('button', { name: 'Close', exact: true }).click();
@@ -62,7 +61,6 @@ test('the menu shows what is new at any time', async ({ browser }) => {
 });
 
 test('every experiment opens, does what it shows, and leads back', async ({ browser, manager }) => {
-  test.slow();
   const page = await open(browser, { as: 'admin' });
   await goTo(page, 'Experiments');
   const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -74,7 +74,6 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
   browser,
   manager,
 }) => {
-  test.slow();
   const ids = await idsOf(manager);
   const tabs = [];
   for (const { url, before, ...rest } of CASES) {

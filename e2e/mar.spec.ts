@@ -2,8 +2,6 @@ import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { button, desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 240_000 });
-
 /** Pages that were left stay in the document, out of sight. */
 const rows = (page: Page) => page.locator('vrm-record-row:visible');
 

@@ -28,7 +28,7 @@ async function openPass(page: Page, resident: string) {
 
 async function start(browser: Parameters<typeof open>[0], who: string, viewport = phone) {
   const page = await open(browser, { as: who, viewport });
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(overview(page)).toBeVisible();
   return page;
 }
 

@@ -2,8 +2,6 @@ import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, open, phone, press, test } from './app.ts';
 
-test.describe.configure({ timeout: 420_000 });
-
 const modal = (page: Page): Locator => page.locator('ion-modal');
 
 /** The present version of a demonstration medication. */

@@ -1,8 +1,6 @@
 import { expect, type Browser } from '@playwright/test';
 import { button, desktop, expectAccessible, fieldOf, open, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 240_000 });
-
 async function openCounts(browser: Browser, who: string, viewport = phone) {
   const page = await open(browser, { as: who, viewport, path: '/dashboard/medications' });
   await page.getByRole('link', { name: 'Narcotics' }).click();

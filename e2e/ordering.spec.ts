@@ -2,8 +2,6 @@ import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 240_000 });
-
 const press = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' }).click();
 const answerYes = (page: Page) => press(page.locator('ion-popover'), 'Yes');

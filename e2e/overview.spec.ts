@@ -1,8 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import { desktop, expectAccessible, modalOf, open, overview, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 120_000 });
-
 const OVERVIEW = '/dashboard/overview';
 const card = (page: Page, label: string) => page.locator('vrm-count-metric-card', { hasText: label }).first();
 const numberOf = async (page: Page, label: string) => Number(await card(page, label).locator('strong').innerText());
@@ -88,7 +86,7 @@ test('what could not be counted is named, and all is well only when everything i
 
   await tell('delay?ms=3000');
   await page.reload();
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(overview(page)).toBeVisible();
   await expect(page.getByText('Congratulations!')).toHaveCount(0);
   await tell('delay?ms=0');
   await expect(card(page, 'Missed Med Tasks')).toBeVisible();

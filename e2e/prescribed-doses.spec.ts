@@ -72,7 +72,6 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   browser,
   manager,
 }) => {
-  test.setTimeout(180_000);
   const office = await open(browser, { as: 'medications', viewport: desktop });
   await expect(overview(office)).toBeVisible();
   await goTo(office, 'Residents');

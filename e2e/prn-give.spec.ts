@@ -8,7 +8,6 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   browser,
   manager,
 }) => {
-  test.setTimeout(180_000);
   const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications/prn' });
   const form = modalOf(page, 'Give PRN');
   const submit = form.getByRole('button', { name: 'Submit' });

@@ -9,7 +9,6 @@ const start = (browser: Browser, who: string, viewport: typeof phone) =>
   open(browser, { as: who, viewport, path: '/dashboard/medications/prn' });
 
 test('how a dose worked is recorded, corrected and deleted; everybody sees it', async ({ browser, manager }) => {
-  test.setTimeout(240_000);
   const page = await start(browser, 'caregiver', phone);
   const other = await start(browser, 'medications', desktop);
   await expect(row(other, 'Headache')).toContainText('No Response');

@@ -3,12 +3,10 @@ import { expect, type Page } from '@playwright/test';
 import { textOfPdf } from '../server/test/pdf-text.ts';
 import { desktop, expectAccessible, fill, modalOf, open, overview, phone, test } from './app.ts';
 
-test.describe.configure({ timeout: 180_000 });
-
 const pdf = (page: Page) => page.getByRole('region', { name: 'PDF' });
 /** What the user keeps: the name of the file, and its text. */
 async function download(page: Page) {
-  await expect(pdf(page)).toBeVisible({ timeout: 60_000 });
+  await expect(pdf(page)).toBeVisible();
   const saved = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Download' }).click();
   const file = await saved;
@@ -79,7 +77,7 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
     if (option) await page.getByRole('menuitem', { name: option, exact: true }).click();
     const view = page.getByRole('button', { name: 'View' });
     if (/mar|notebook/.test(path)) await view.click();
-    await expect(pdf(page)).toBeVisible({ timeout: 60_000 });
+    await expect(pdf(page)).toBeVisible();
     await page.reload();
     const { name, pages } = await download(page);
     expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));

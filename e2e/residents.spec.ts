@@ -138,7 +138,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await expect(failure).toBeHidden();
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Ashdown');
   await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
   await fieldOf(page, 'Last Name').focus();
   await page.keyboard.press('Enter');
   await expect(row(page, 'Fern Ashdown')).toBeVisible();

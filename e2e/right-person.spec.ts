@@ -62,14 +62,13 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
     .click();
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
-  await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });
+  await expect(tasks).toHaveCount(before.length - 1);
 });
 
 test('tasks that colleagues finished while the connection was lost stay in place, too, and say so', async ({
   browser,
   manager,
 }) => {
-  test.slow();
   const omission = { currentState: 'omit', omission: { reasonId: 'refused', notes: '' } };
   const due = { scheduledFor: { $lt: new Date().toISOString() }, $limit: 200 };
   // nobody can omit what is on hold

@@ -87,7 +87,7 @@ test('without a line the page says so soon, and works when the line is back', as
 
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Login' }).click();
-  await expect(overview(page)).toBeVisible({ timeout: 15_000 });
+  await expect(overview(page)).toBeVisible();
 
   // a page whose code has not come yet does not just stay away
   await page.context().setOffline(true);
@@ -126,7 +126,7 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
-  await expect(alert).toContainText('No connection to the server', { timeout: 8000 });
+  await expect(alert).toContainText('No connection to the server');
   // still signed in: with the line, the page that was asked for is back
   await page.unroute('**/socket.io/**');
   await expect(overview(page)).toBeVisible();

@@ -179,7 +179,6 @@ const fillEmpty = (page: Page) =>
 
 const forms = ['601', '602A', '603', '605A', '613', '621', '624A', '625', '627C', '9172'];
 test('each form shows on a phone what was answered, long lists included', async ({ browser, manager }) => {
-  test.slow();
   const page = await enter(browser, 'admin', (await documentFrom(manager, 'LIC 601')).url, phone);
   for (const form of forms)
     await test.step(form, async () => {
@@ -204,7 +203,6 @@ test('an admission packet is created, answered and signed on phones, and printed
   browser,
   manager,
 }) => {
-  test.slow();
   const resident = await manager.create('residents', { firstName: 'Łucja', lastName: 'Żółkiewska' });
   const admin = await open(browser, {
     as: 'admin',

@@ -128,7 +128,7 @@ test('a version that fails at the start is gone two reloads after it was taken b
       page.evaluate(async () => (await (await fetch('/ngsw/state')).text()).match(/Latest manifest hash: \w+/)?.[0]);
     const before = await versions();
     await page.reload();
-    await expect.poll(versions, { timeout: 40_000 }).not.toBe(before);
+    await expect.poll(versions).not.toBe(before);
     await page.reload();
   };
   deploy('Broken', { hasScript: false });

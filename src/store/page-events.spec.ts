@@ -75,7 +75,7 @@ it('every page event reaches its service, once, by the text that analytics and s
   }
   // how far a day is takes four counts; the first has no further conditions
   const calls = () => server.calls.filter(({ params: { query } }) => !query?.['$and']);
-  await vi.waitFor(() => expect(calls().length).toBeGreaterThanOrEqual(types.length));
+  await expect.poll(() => calls().length).toBeGreaterThanOrEqual(types.length);
   await settled();
   const sent = calls().map(({ method, path, params }) => [params.userAction, `${method} ${path}`]);
   expect(sent.map(([type]) => type).sort()).toEqual(types.sort());

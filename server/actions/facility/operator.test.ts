@@ -127,9 +127,10 @@ test('what the operator reads has no passwords, and no formula for a spreadsheet
 });
 
 test('in another time zone doses keep their time of day, and none is due twice', async () => {
+  const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
   const clock = async (zone: string) => {
-    const today = DateTime.now().setZone(zone).startOf('day');
-    const query = { scheduledFor: { $gte: today.toISO(), $lt: today.plus({ days: 10 }).toISO() }, $paginate: false };
+    const start = today.setZone(zone, { keepLocalTime: true }); // the same days, also when it is past midnight there
+    const query = { scheduledFor: { $gte: start.toISO(), $lt: start.plus({ days: 10 }).toISO() }, $paginate: false };
     const tasks = await owner.find('medication-tasks', query);
     return tasks
       .map((one: any) =>

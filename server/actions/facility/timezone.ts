@@ -28,7 +28,9 @@ function keepClockTimes(caller: Call, from: string, to: string) {
     const moved = fields.filter((field) => record[field]).map((field) => [field, move(record[field])]);
     if (moved.length) call.patch(key, record.id, Object.fromEntries(moved));
   };
-  const today = DateTime.now().setZone(from).startOf('day').toUTC().toISO()!;
+  // in one of the zones, it can be past midnight already
+  const [earlier] = [from, to].map((zone) => DateTime.now().setZone(zone).toISODate()!).sort();
+  const today = DateTime.fromISO(earlier!, { zone: from }).toUTC().toISO()!;
   for (const key of ['medicationSchedules', 'carePlanItemSchedules'] as const)
     for (const { id, dtstart, until, ...of } of call.list(key)) {
       call.patch(key, id, { dtstart: move(dtstart), until: until && move(until) });

@@ -138,7 +138,7 @@ describe('on a phone', () => {
     const updates = TestBed.inject(AppUpdateService);
     let isStarted = false;
     void updates.init().then(() => (isStarted = true));
-    await vi.waitFor(() => expect(AppUpdatePlugin.getAppUpdateInfo).toHaveBeenCalled());
+    await expect.poll(() => AppUpdatePlugin.getAppUpdateInfo).toHaveBeenCalled();
     await settled();
     return { updates, isStarted: () => isStarted };
   }

@@ -97,7 +97,7 @@ it('every type of record is loaded, made, changed and removed, here and at a col
     // resident log types are switched on and off, never changed
     if (key !== 'residentLogTypes') await allowed(request(update, { id, changes: {} }));
     if (!(await allowed(request(remove, { id })))) continue;
-    await vi.waitFor(() => expect(other.heard).toContain(`${path} removed ${id}`));
+    await expect.poll(() => other.heard).toContain(`${path} removed ${id}`);
     expect.soft(other.heard.includes(`${path} created ${id}`), `${key} made, at the colleague`).toBe(isNew);
     expect
       .soft(

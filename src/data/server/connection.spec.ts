@@ -18,7 +18,7 @@ it('a change of facility that meets a broken line, or is refused, signs nobody o
     client.authenticate({ description: 'authenticateFacilityChange', facilityId });
 
   await fetch(`${server.address}/test/cut`, { method: 'POST' });
-  await vi.waitFor(() => expect(client.online()).toBe(false));
+  await expect.poll(() => client.online()).toBe(false);
   expect((await switchTo(other)).facilityUser.facilityId).toBe(other);
 
   await expect(switchTo('00000000-0000-4000-8000-000000000000')).rejects.toMatchObject({ code: 403 });
@@ -47,7 +47,7 @@ it('what the last session still heard at the sign-in page is not there for the n
   const other = await colleague(server.address, 'admin@example.org');
   await other.call('create', 'diets', { name: 'Low sodium' });
   const diets = () => read(entitySelectors('diets').selectTotal);
-  await vi.waitFor(() => expect(diets()).toBe(1));
+  await expect.poll(diets).toBe(1);
 
   const enter = TestBed.inject(AuthenticationService).login('caregiver@example.org', 'Verimo-demo-1');
   await expect(enter).rejects.toThrow('Cannot match any routes'); // signed in, and no page here to go to
@@ -65,7 +65,7 @@ it('what colleagues do while a refused user gets their permissions anew is not m
   const refused = TestBed.inject(ApiClientService).service('roles').create({ name: 'Everything' });
   await new Promise((over) => setTimeout(over, 500));
   await other.call('create', 'diets', { name: 'Low sodium' });
-  await vi.waitFor(() => expect(read(entitySelectors('diets').selectTotal)).toBe(1));
+  await expect.poll(() => read(entitySelectors('diets').selectTotal)).toBe(1);
   await post('delay?ms=0');
   await expect(refused).rejects.toMatchObject({ code: 403 });
   other.leave();
@@ -81,7 +81,7 @@ it('asks for the time again when the device wakes up', async () => {
   vi.spyOn(Date, 'now').mockImplementation(() => morning);
   onTestFinished(() => void vi.restoreAllMocks());
   document.dispatchEvent(new Event('visibilitychange'));
-  await vi.waitFor(() => expect(client.renewal()).toBeDefined(), { timeout: 10_000 });
+  await expect.poll(() => client.renewal()).toBeDefined();
   TestBed.resetTestingModule();
 }, 60_000);
 

@@ -68,7 +68,7 @@ describe('the page for a new password', () => {
     ['general-error', 'An error occurred'],
   ])('says what is wrong with the link: %s', async (className, heading) => {
     const page = show(ResetPasswordPage, { token: 'a.b' });
-    await vi.waitFor(() => expect(page.action()).toEqual({ validateResetToken: { resetToken: 'a.b' } }));
+    await expect.poll(() => page.action()).toEqual({ validateResetToken: { resetToken: 'a.b' } });
     await page.server.last.fail({ className, message: 'No' });
     expect(await page.text()).toContain(heading);
   });
@@ -79,9 +79,9 @@ describe('the page for a new password', () => {
     expect(await page.text()).toContain('An error occurred');
     expect(page.server.calls).toHaveLength(0);
     void page.give({ token: 'first' });
-    await vi.waitFor(() => expect(page.server.calls).toHaveLength(1));
+    await expect.poll(() => page.server.calls).toHaveLength(1);
     void page.give({ token: 'second' });
-    await vi.waitFor(() => expect(page.server.calls).toHaveLength(2));
+    await expect.poll(() => page.server.calls).toHaveLength(2);
     await page.server.calls[1]!.answer({});
     await page.server.calls[0]!.fail({ className: 'not-found' });
     expect(await page.text()).toContain('Confirm Password');
@@ -89,7 +89,7 @@ describe('the page for a new password', () => {
 
   it('takes a good password only, and keeps it when no answer comes', async () => {
     const page = show(ResetPasswordPage, { token: 'a.b' });
-    await vi.waitFor(() => expect(page.server.calls).toHaveLength(1));
+    await expect.poll(() => page.server.calls).toHaveLength(1);
     await page.server.last.answer({});
     await page.type({ newPassword: 'abcdefg1', confirmPassword: 'abcdefG1' });
     expect(await page.text()).toContain('Passwords do not match');
@@ -133,7 +133,7 @@ describe('the page for a forgotten password', () => {
 describe('the page for an invitation', () => {
   it('signs up with what the link and the form say, and with nothing else', async () => {
     const page = show(SignupPage, { token: 'a.b' });
-    await vi.waitFor(() => expect(page.server.calls).toHaveLength(1));
+    await expect.poll(() => page.server.calls).toHaveLength(1);
     await page.server.last.answer({ status: 'Valid', user: { firstName: 'Noor', lastName: null } });
     await page.type({ password: 'abcdefG1', confirmPassword: 'abcdefG1' });
     await page.press('Sign Up');
@@ -149,7 +149,7 @@ describe('the page for an invitation', () => {
 
   it('offers a new invitation for one that has expired, and says when that fails', async () => {
     const page = show(SignupPage, { token: 'a.b', facilityId: 'f' });
-    await vi.waitFor(() => expect(page.server.calls).toHaveLength(1));
+    await expect.poll(() => page.server.calls).toHaveLength(1);
     await page.server.last.answer({ status: 'Expired' });
     await page.press('Send me a new invitation');
     expect(page.action()).toEqual({ requestNewInvitation: { signupToken: 'a.b', facilityId: 'f' } });

@@ -40,7 +40,7 @@ it('three prepared doses, given within a second on a server that takes two: each
     const states = mars.filter(({ medicationTaskId }) => medicationTaskId === id).map(({ state }) => state);
     expect(states.sort()).toEqual(['pass', 'pop']);
   }
-  await vi.waitFor(() => expect(screen.indicators).toBe(0));
+  await expect.poll(() => screen.indicators).toBe(0);
   expect(read(entitySelectors('medicationTasks').selectLoading)).toBe(false);
   TestBed.resetTestingModule();
 }, 60_000);

@@ -114,7 +114,7 @@ describe('a page event that commands the server', () => {
   ])('$type', async (event, id, data, query) => {
     const { server, store } = start();
     store.dispatch(event);
-    await vi.waitFor(() => expect(server.calls).toHaveLength(1));
+    await expect.poll(() => server.calls).toHaveLength(1);
     expect([server.last.id, server.last.data, server.last.params.query]).toEqual([id, data, query]);
   });
 });
@@ -131,7 +131,7 @@ describe('a request', () => {
   ])('is told as saved: $type', async (event, shown) => {
     const { server, screen, store } = start();
     store.dispatch(event);
-    await vi.waitFor(() => expect(server.calls).toHaveLength(1));
+    await expect.poll(() => server.calls).toHaveLength(1);
     await server.last.answer({ id: 'c1' });
     expect(screen.shown).toEqual([shown]);
   });
@@ -139,7 +139,7 @@ describe('a request', () => {
   it('to delete a room where somebody lives says why it failed', async () => {
     const { server, screen, store } = start();
     store.dispatch(FacilityProfilePageActions.deleteRoom({ id: 'r7' }));
-    await vi.waitFor(() => expect(server.calls).toHaveLength(1));
+    await expect.poll(() => server.calls).toHaveLength(1);
     await server.last.fail({ className: 'conflict', message: 'Foreign Key Violation' });
     expect(screen.shown).toEqual(['failed: Cannot delete room with residents']);
   });

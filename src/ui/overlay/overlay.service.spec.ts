@@ -24,7 +24,7 @@ class Another {}
 const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
 const textOf = (selector: string) => all(selector).map(({ textContent }) => textContent!.trim().replace(/\s+/g, ' '));
 const titles = () => textOf('ion-modal h1, ion-popover h2');
-const until = (see: () => unknown, expected: unknown) => vi.waitFor(() => expect(see()).toEqual(expected));
+const until = (see: () => unknown, expected: unknown) => expect.poll(see).toEqual(expected);
 const press = (name: string) =>
   all('button')
     .findLast(({ textContent }) => textContent!.trim() === name)!
@@ -133,7 +133,7 @@ it('tells every failure, one after the other, and none twice', async () => {
   await until(titles, ['Failed to give dose!']);
   expect(textOf('vrm-error-alert-page').join()).not.toContain('times');
   tell(new Error('No answer'), 'Failed to give dose!');
-  await vi.waitFor(() => expect(textOf('vrm-error-alert-page')[0]).toContain('This happened 2 times.'));
+  await expect.poll(() => textOf('vrm-error-alert-page')[0]).toContain('This happened 2 times.');
   press('Ok');
   await until(titles, ['You don’t have permission']);
   expect(read).toEqual(Array(3).fill('Failed to give dose!'));

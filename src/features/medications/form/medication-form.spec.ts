@@ -258,7 +258,7 @@ describe('the medication form', () => {
     const found = () => world.server.calls.filter(({ path, method }) => path === 'drugs' && method === 'find');
     screen.field('Lookup Drug').focus();
     await screen.type('Lookup Drug', 'Metoprolol');
-    await vi.waitFor(() => expect(found().length).toBe(1));
+    await expect.poll(() => found().length).toBe(1);
     await found()[0]!.answer([{ displayName: 'Metoprolol', strengths: [{ strength: '25 mg', rxcui: '1' }] }]);
     await screen.stable();
     expect(strengths()).toEqual(['25 mg']);
