@@ -52,7 +52,7 @@ const COLORS = {
       @if (step()?.isMine) {
         <p class="soft">{{ samePerson }}</p>
       }
-      @if (!seesLedger()) {
+      @if (isCounted() && !seesLedger()) {
         <p class="soft">{{ ledgerWithheld }}</p>
       }
       @for (count of counts(); track count.id) {
@@ -116,13 +116,16 @@ export class VrmCountsCard {
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );
 
-  /** Only narcotics that are measured in pieces are counted, and not before the facility's interval has passed. */
-  protected readonly step = computed(() => {
-    this.ft.minute(); // the interval passes while the page is open
+  /** Only narcotics that are measured in pieces are counted. */
+  protected readonly isCounted = computed(() => {
     const { amountTypeId, emptyOn, medication } = this.item();
-    const isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic;
+    const isOn = this.settings()['general.medication.inventoryCount']?.value;
+    return !!isOn && !!medication?.isNarcotic && amountTypeId === 'qty' && !emptyOn;
+  });
+  protected readonly step = computed(() => {
+    this.ft.minute(); // the facility's interval between counts passes while the page is open
     const step = countStepOf(this.item(), this.me());
-    if (!isCounted || !this.seesLedger() || amountTypeId !== 'qty' || emptyOn) return undefined;
+    if (!this.isCounted() || !this.seesLedger()) return undefined;
     return step && this.permissions.hasPermission(step.permission) ? step : undefined;
   });
 
