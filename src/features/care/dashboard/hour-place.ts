@@ -30,7 +30,8 @@ export class VrmHourPlace {
     let wasOnTop = false;
     effect(() => {
       // opened from further down, it moves back to its place: follow it
-      if (wasOnTop && this.expander.open()) afterNextRender(() => host.scrollIntoView({ block: 'nearest' }), { injector });
+      if (wasOnTop && this.expander.open())
+        afterNextRender(() => host.scrollIntoView({ block: 'nearest' }), { injector });
       wasOnTop = this.staysOnTop();
     });
   }
