@@ -4,10 +4,10 @@ import { entitySelectors } from '../../../data/entities/slice';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { NamedRecords } from '../../../store/shared/route-loading';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { DocumentsUrl } from '../document-actions';
+import { VrmMissingResident } from '../../../ui/people/missing-resident';
 
 /** Whose documents a page shows: a resident's, or those of a member of staff. */
 export interface DocumentOwner {
@@ -47,7 +47,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
 /** A page about the documents of one person, and the way to its neighbour. */
 @Component({
   selector: 'vrm-person-documents-frame',
-  imports: [PersonNamePipe, VrmPage, VrmPlaceholder, VrmSegmentLinks],
+  imports: [PersonNamePipe, VrmMissingResident, VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       subtitle="Documents"
@@ -57,13 +57,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
     >
       <vrm-segment-links page-bar label="Documents" [current]="current()" [segments]="tabs()" />
       @if (isMissing()) {
-        <div class="column">
-          <vrm-placeholder
-            role="alert"
-            icon="account-off"
-            title="This resident was deleted or belongs to another facility"
-          />
-        </div>
+        <vrm-missing-resident />
       } @else {
         <div class="column"><ng-content /></div>
       }
