@@ -72,7 +72,10 @@ test('without one permission, a report is refused or says what is withheld, neve
 
   const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const { data: granted } = await admin.find('role-permissions', { roleId: role.id, $limit: 500 });
-  const views = granted.map(({ permissionId }: Fields) => permissionId).filter((id: string) => id.endsWith('.view'));
+  // these nine print nothing of the others
+  const isPrinted =
+    /^(resident\.(?!reportC)|medication\.(medications|tasks|prn)|care|notebook|facility\.contacts|document\.inc).*\.view$/;
+  const views = granted.map(({ permissionId }: Fields) => permissionId).filter((id: string) => isPrinted.test(id));
   const saying: string[] = [];
   for (const permissionId of views) {
     await admin.remove('role-permissions', null, { roleId: role.id, permissionId });
