@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { medicationDose, medicationStrength, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
@@ -69,7 +69,7 @@ export class PrnOptions {
       .filter(isKnown)
       .map((medication) => ({
         id: medication.id,
-        name: `${medication.displayName || medicationName(medication)} ${medicationStrength(medication)}`,
+        name: `${shownName(medication)} ${medicationStrength(medication)}`,
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
       }));

@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -66,7 +66,7 @@ export class DestructionOptions {
       .filter(({ id, active }) => active || id === medicationId)
       .map((medication) => ({
         id: medication.id,
-        name: `${medicationName(medication)} ${medicationStrength(medication)}`,
+        name: `${shownName(medication)} ${medicationStrength(medication)}`,
         group: lookupValue('medicationStatuses', medication.statusId),
       }));
     return [...options, ...loadNote(this.medicationsLoader)];

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
@@ -61,7 +61,7 @@ export default class VrmMedicationDetailInventoryPage {
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
 
   protected readonly segments = medicationSegments;
-  protected readonly medicationName = medicationName;
+  protected readonly shownName = shownName;
   protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
     const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };

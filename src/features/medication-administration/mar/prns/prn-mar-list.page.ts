@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../../store/medications/medications';
@@ -94,9 +94,7 @@ export default class VrmPrnMarListPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly responseStatusOf = responseStatusOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
-  protected readonly name = computed(() =>
-    medicationName(this.medication() ?? this.prns()[0]?.medication, 'Medication'),
-  );
+  protected readonly name = computed(() => shownName(this.medication() ?? this.prns()[0]?.medication, 'Medication'));
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
     events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),

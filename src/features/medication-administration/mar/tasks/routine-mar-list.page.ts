@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
 import { loader } from '../../../../data/loading/loader';
@@ -87,7 +87,7 @@ export default class VrmRoutineMarListPage {
   protected readonly defaults = this.inForce.defaults;
 
   protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
-  protected readonly name = computed(() => medicationName(this.current() ?? this.tasks()[0]?.medication, 'Medication'));
+  protected readonly name = computed(() => shownName(this.current() ?? this.tasks()[0]?.medication, 'Medication'));
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
