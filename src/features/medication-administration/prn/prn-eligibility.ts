@@ -1,5 +1,7 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { medicationDose } from '../../../core/doses/texts';
+import { versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -8,6 +10,7 @@ import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
+import { selectVersions } from '../tasks/task.selectors';
 import type { PrnOption } from './prn-options';
 import { type EarlierDose, fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
@@ -48,6 +51,15 @@ export class PrnEligibility {
   });
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
+
+  private readonly versionsOf = this.store.selectSignal(selectVersions);
+  /** The version that has replaced the chosen one, at the time at which the dose is given. */
+  private readonly replacedBy = computed(() => {
+    const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
+    const versions = medication && this.versionsOf()(medication.batchId);
+    const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
+    return inForce && inForce.version > medication.version ? inForce : undefined;
+  });
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
@@ -107,6 +119,9 @@ export class PrnEligibility {
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
+    const other = this.replacedBy();
+    const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
+    if (other) return `This prescription has changed.${now} Choose it again.`;
     const { doseIntervalHours: hours } = dose.medication;
     const givenAt = this.givenAt();
     const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);
