@@ -44,6 +44,14 @@ it.each([
 });
 
 it.each([
+  ['2026-03-10T06:59:00.000Z', false],
+  ['2026-03-10T07:00:00.000Z', true],
+])('a dose of 11:55 PM at %s', (now, isMissed) => {
+  const { $and } = attention.missedDoses(timesAt(now));
+  expect(matchesQuery({ $and })({ currentState: 'created', scheduledFor: '2026-03-10T06:55:00.000Z' })).toBe(isMissed);
+});
+
+it.each([
   ['allday', '2026-03-10T07:01:00.000Z', '2026-03-11T06:59:00.000Z', false],
   ['allday', '2026-03-10T07:01:00.000Z', '2026-03-11T07:00:00.000Z', true],
   ['specific', '2026-03-10T07:01:00.000Z', '2026-03-10T09:01:00.000Z', false],

@@ -46,7 +46,8 @@ export class AttentionRules {
       nextWeek: textOf(+moment.plus({ days: 7 })),
       today: utcTexts({ startDate: day, endDate: day.endOf('day') }),
       range: utcTexts(dateRange),
-      dosesMissed: hoursAgo('general.medication.timeConsideredMissed'),
+      // at midnight, those of the day before leave the rounds, and the night shift has to find them here
+      dosesMissed: [hoursAgo('general.medication.timeConsideredMissed'), textOf(+moment.startOf('day') - 1)].sort()[1]!,
       careMissed: hoursAgo('general.careTask.timeConsideredMissed'),
       seesSchedules: this.permissions.hasPermission('care.items.view'),
       seesMedications: this.permissions.hasPermission('medication.medications.view'),
