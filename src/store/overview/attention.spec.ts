@@ -46,9 +46,11 @@ it.each([
 it.each([
   ['2026-03-10T06:59:00.000Z', false],
   ['2026-03-10T07:00:00.000Z', true],
-])('a dose of 11:55 PM at %s', (now, isMissed) => {
-  const { $and } = attention.missedDoses(timesAt(now));
-  expect(matchesQuery({ $and })({ currentState: 'created', scheduledFor: '2026-03-10T06:55:00.000Z' })).toBe(isMissed);
+])('what was due at 11:55 PM is missed at %s: %s', (now, isMissed) => {
+  const [times, scheduledFor] = [timesAt(now, { seesSchedules: false }), '2026-03-10T06:55:00.000Z'];
+  const dose = matchesQuery(attention.missedDoses(times))({ currentState: 'created', scheduledFor });
+  const task = matchesQuery(attention.missedCareTasks(times))({ currentState: 'scheduled', scheduledFor });
+  expect([dose, task]).toEqual([isMissed, isMissed]);
 });
 
 it.each([

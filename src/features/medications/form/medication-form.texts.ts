@@ -44,7 +44,7 @@ export const NEW_VERSION =
 export const dueTogetherText = (doses: readonly string[], when: string) =>
   html`<p><b>${doses.join(' and ')}</b> are due together on ${when}.</p>
     <p>If one dose replaces the other, tap "No", and end its schedule before the next one starts.</p>
-    <p>Should all of them be given?</p>`;
+    <p>Should they be given together?</p>`;
 
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
