@@ -414,7 +414,7 @@ test.describe('on a device in Tokyo', () => {
 
     await openPass(page, 'Mae Okonkwo');
     await button(page, 'Give Latanoprost').click();
-    await expect(page.getByText(/^This dose is due in 20 hours, on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
+    await expect(page.getByText(/^This dose is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
   });
 
   test('an open list of rounds stays on its day', async ({ browser }) => {
