@@ -44,7 +44,7 @@ describe('what is prescribed today', () => {
     [
       'stopped and prescribed again',
       [version(1, [schedule(1)], ended), version(2, [schedule(8)])],
-      'v1 not taken, v2 from 8',
+      'v2 not taken, v2 from 8',
     ],
     ['on hold', [version(1, [schedule(1)], { statusId: 'hold', heldAt: day(1) })], 'v1 taken'],
     ['a course that is over', [version(1, [schedule(1, 1)])], 'v1 not taken'],

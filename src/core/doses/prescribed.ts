@@ -3,10 +3,7 @@ import { firstDoseOf, type InForce, schedulesOf, type Version, versionsInForce }
 
 /** What a prescription says at a moment, and what is planned after it. */
 export interface Prescribed<V> {
-  /**
-   * The version in force. If there is none, because the medication has ended or begins later, it is the last one that was,
-   * or else the first one that will be: `isInForce` tells.
-   */
+  /** The version in force. If there is none, the next one that is planned, or else the last one that was: `isInForce` tells. */
   version: V;
   /** Whether the resident takes it, also while it is on hold. */
   isInForce: boolean;
@@ -38,13 +35,9 @@ export function prescribedAt<V extends Version & Pauses>(
 ): Prescribed<V> | undefined {
   const at = +new Date(moment);
   const periods = periodsOf(versions);
-  const current = periods.findLast(({ from }) => from <= at);
-  const version = (current ?? periods[0])?.version;
-  if (!version) return undefined;
-  const planned = periods.filter(({ from, version: later }) => from > at && !isEndedAt(later, from));
-  return {
-    version,
-    isInForce: !!current && !isEndedAt(version, at) && !isOver(version, at),
-    planned: planned.length ? planned : none,
-  };
+  const current = periods.findLast(({ from }) => from <= at)?.version;
+  const isInForce = !!current && !isEndedAt(current, at) && !isOver(current, at);
+  const planned = periods.filter(({ from, version }) => from > at && !isEndedAt(version, from));
+  const version = isInForce ? current : (planned[0]?.version ?? current ?? periods[0]?.version);
+  return version && { version, isInForce, planned: planned.length ? planned : none };
 }
