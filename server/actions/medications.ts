@@ -39,6 +39,11 @@ function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medica
   for (const other of others) if (other.active) call.patch('medications', other.id, { active: false });
 }
 
+const flagOthers = (call: Call, { batchId, needsOrdering }: Medication) =>
+  call.atEnd(`to order ${batchId}`, () =>
+    call.patchAll('medications', { batchId, needsOrdering: !needsOrdering }, { needsOrdering }),
+  );
+
 /** With the batch of another facility, doses given here would count as those from before a resident has moved. */
 function checkBatch(call: Call, batchId: string) {
   if (call.session.isServer || call.count('medications', { batchId })) return;
@@ -81,6 +86,8 @@ export default {
         if (!before) checkBatch(call, after.batchId);
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
+        // what has to be ordered is the medication, whichever version a screen shows
+        if (isChanged(before, after, 'needsOrdering')) flagOthers(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
         // an end that was put off brings back the doses from the earlier one on
         const ends = before && after.discontinuedAt;

@@ -91,3 +91,28 @@ test('an order is sent again only if its paper is still right', async () => {
   await admin.patch('medications', medication.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
   await assert.rejects(admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend), { code: 409 });
 });
+
+test('until a planned change begins, the version of today is flagged and ordered', async () => {
+  const daily = (days: number) => ({
+    frequencyTypeId: 'daily',
+    dtstart: new Date(Date.now() + days * 86_400_000).toISOString(),
+    times: [{ time: '08:00' }],
+    doseTypeId: 'value',
+    dose: { value: '5' },
+  });
+  const today = await prescribe({ needsOrdering: false, schedules: [daily(-1)] });
+  const planned = { strength: '10', schedules: [daily(7)] };
+  await admin.patch('medications', today.id, planned, { $actions: [{ updateMedication: true }] });
+  const flags = async () => (await list('medications', { batchId: today.batchId })).map((one) => one.needsOrdering);
+
+  await amara.patch('medications', today.id, { needsOrdering: true });
+  assert.deepEqual(await flags(), [true, true]);
+  const [sent] = await order(admin, today);
+  assert.deepEqual(await flags(), [false, false]);
+  assert.deepEqual(
+    sent.medicationOrderItems.map((item: any) => item.medicationId),
+    [today.id],
+  );
+  await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
+  assert.deepEqual(await flags(), [true, true]);
+});
