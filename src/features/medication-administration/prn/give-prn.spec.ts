@@ -138,7 +138,7 @@ describe('giving a dose as needed', () => {
     await screen.stable();
     await calls('medications')
       .at(-1)!
-      .answer([daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
+      .answer([later, before, daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
     await screen.stable();
     await screen.tick('PRN Medication');
     const options = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim().split(' ')[0]);
