@@ -76,8 +76,7 @@ const prescribedNow = (call: Call, batchId: string) => prescribedAt(versionsOf(c
 function currentVersion(call: Call, batchId: string): Medication | undefined {
   const goesOn = { batchId, active: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' } as const;
   if (!call.count('medications', goesOn)) return undefined;
-  const { version, isInForce, planned } = prescribedNow(call, batchId)!;
-  return (!isInForce && planned[0]?.version) || version;
+  return prescribedNow(call, batchId)?.version;
 }
 
 /** Creates one order for each pharmacy, with the medications as they are prescribed now. */

@@ -78,6 +78,13 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
 });
 
+it('names the dose of an as-needed medication', () => {
+  const asNeeded = { isPrn: true, dose: ['5', '10'], doseMeasurementId: 'mg', schedules: [] };
+  expect(shown([version(asNeeded)])).toEqual([['5 mg or 10 mg as needed'], []]);
+  const ends = { ...asNeeded, discontinuedAt: iso('01-08T00:00') };
+  expect(shown([version(ends)])).toEqual([['5 mg or 10 mg as needed until Jan 7'], []]);
+});
+
 describe('a planned change', () => {
   const from8 = (more: object) => [schedule({ dtstart: iso('01-08T08:00'), ...more })];
   const asNeeded = { isPrn: true, dose: { value: '5' }, doseMeasurementId: 'mg', schedules: [] };
