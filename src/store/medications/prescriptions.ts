@@ -3,7 +3,7 @@ import { prescribedAt } from '../../core/doses/prescribed';
 import type { Medication, MedicationSchedule } from '../../data/entities/records';
 import { indexedBy, selectGroups } from '../shared/indexes';
 import { selectMinute } from '../shared/minute';
-import { selectByParam } from '../shared/route-selectors';
+import { selectAllByParam, selectByParam } from '../shared/route-selectors';
 import { viewOf } from '../shared/selector-helpers';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from './medications';
 
@@ -37,6 +37,9 @@ function prescribed(versions: readonly PrescriptionVersion[], minute: number) {
 const selectByBatchId = createSelector(selectAllVersions, selectMinute, indexedBy('batchId', prescribed));
 const selectAll = createSelector(selectByBatchId, (byBatch) => Object.values(byBatch).flatMap((one) => one ?? []));
 
+/** The version of each prescription to show. */
+const selectShown = createSelector(selectAll, (all) => all.map(({ version }) => version));
+
 /**
  * What the prescriptions say today, and what is planned next. Whoever shows a medication as it is now reads it here: the
  * newest version may be planned for later.
@@ -46,8 +49,8 @@ export const PrescriptionsSelectors = {
   selectVersions,
   selectAll,
   selectByBatchId,
-  /** The version of each to show. */
-  selectShown: createSelector(selectAll, (all) => all.map(({ version }) => version)),
-  /** The prescription in the URL, and those of the resident in the URL. */
+  selectShown,
+  /** The prescription in the URL, and what to show of those of the resident in the URL. */
   selectFromUrl: selectByParam(selectByBatchId, 'medicationBatchId'),
+  selectOfResident: selectAllByParam(selectShown, 'residentId'),
 };

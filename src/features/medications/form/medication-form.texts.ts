@@ -44,6 +44,10 @@ export const ENTERED_TWICE =
   'A colleague has entered a dose at the same time, in another schedule. If you save, both doses are due. Are you sure you ' +
   'want to continue?';
 
+export const plannedIsRemoved = (days: readonly string[]) =>
+  `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
+  'you sure you want to continue?';
+
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';

@@ -4,7 +4,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
-import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -41,9 +41,11 @@ export default class VrmInventoryItemFormPage implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
-  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
   /** The version that applies now. Colleagues may change the prescription while the form is open. */
-  protected readonly current = computed(() => this.latest()[this.medication().batchId] ?? this.medication());
+  protected readonly current = computed(
+    () => this.prescriptions()[this.medication().batchId]?.version ?? this.medication(),
+  );
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
@@ -109,6 +111,8 @@ export default class VrmInventoryItemFormPage implements OnInit {
 
   ngOnInit() {
     const { residentId, batchId, medicalProfessionalId } = this.current();
+    // the page may only know the version of an earlier dose or package
+    this.store.dispatch(events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }));
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     // who prescribed it may care for other residents only

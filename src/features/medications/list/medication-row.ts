@@ -40,14 +40,14 @@ import { VrmMedicationTitle } from '../public/medication-title';
 export class VrmMedicationRow {
   readonly medication = input.required<Medication>();
   readonly link = input.required<readonly unknown[]>();
-  /** "New" or "Changed", if it applies. */
-  readonly tag = input('');
+  /** "New", "Begins Jan 8" */
+  readonly tags = input<readonly string[]>([]);
 
   protected readonly pills = computed(() => {
     const { hasBlackBoxWarning, isNarcotic, foodRequirementId, needsOrdering, isCycle, isCrush } = this.medication();
     const food = foodRequirementId !== 'none' && lookupValue('foodRequirements', foodRequirementId);
     const pills: [text: string | false | null | undefined, color: PillColor][] = [
-      [this.tag(), 'primary'],
+      ...this.tags().map((tag): [string, PillColor] => [tag, 'primary']),
       [hasBlackBoxWarning && 'Black Box', 'dark'],
       [isNarcotic && 'Narcotic', 'danger'],
       [food, 'plain'],

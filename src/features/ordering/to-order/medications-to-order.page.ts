@@ -15,6 +15,7 @@ import {
   selectMedicationsToOrderByResident,
   selectQueue,
 } from '../../../store/ordering/to-order';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -56,9 +57,9 @@ export default class VrmMedicationsToOrderList {
   private readonly queue = this.store.selectSignal(selectQueue);
 
   protected readonly loader = loader('medications to order', () => {
-    const $eager = { resident: true, orderItems: true, pharmacy: true };
+    const $eager = { ...WITH_SCHEDULES, resident: true, orderItems: true, pharmacy: true };
     return events.getMedicationsToOrderListPageInfo({
-      params: { query: { active: true, needsOrdering: true, $eager } },
+      params: { query: { needsOrdering: true, $eager } },
     });
   });
   protected readonly residents = this.store.selectSignal(selectMedicationsToOrderByResident);
