@@ -74,6 +74,9 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
     ['20 mg daily at 8:00 AM until Jan 4'],
     ['from Jan 5: 10 mg daily at 8:00 AM until Jan 7'],
   ]);
+  // it has begun, even if its first dose is tomorrow's
+  const changed = change({ schedules: [schedule({ dtstart: iso('01-02T11:00'), dose: { value: '10' } })] });
+  expect(shown([version(), changed])).toEqual([['10 mg daily at 8:00 AM'], []]);
   expect(shown([version({ statusId: 'dc', discontinuedAt: iso('01-02T09:00') })])).toEqual([[], []]);
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
 });

@@ -88,7 +88,7 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
-    const first = begins < +today ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
+    const first = begins <= +now ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
     const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
     if (!first || last === undefined || (last && last.day < today)) return [];
     const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);

@@ -28,15 +28,15 @@ export const centrallyStored: Report = async (context, config) => {
   );
   const columnsOf = (prescription: PrescriptionDetails): Column<MedicationInventoryItem>[] => [
     ['Rx', rxOf],
-    ['Strength', (item) => packageStrength(item, prescription), 52],
-    ['Refills', ({ refills }) => refills, 38],
-    ['Amount', amountOf, 45],
-    ['Fill Date', ({ fillDate }) => context.day(fillDate), 48],
-    ['Exp Date', ({ expireDate }) => context.day(expireDate), 48],
-    ['Start Date', ({ startDate: day }) => context.day(day), 48],
-    ['End Date', ({ endDate: day }) => context.day(day), 48],
-    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 65],
-    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 65],
+    ['Strength', (item) => packageStrength(item, prescription), 46],
+    ['Refills', ({ refills }) => refills, 36],
+    ['Amount', amountOf, 40],
+    ['Fill Date', ({ fillDate }) => context.day(fillDate), 53],
+    ['Exp Date', ({ expireDate }) => context.day(expireDate), 53],
+    ['Start Date', ({ startDate: day }) => context.day(day), 53],
+    ['End Date', ({ endDate: day }) => context.day(day), 53],
+    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 58],
+    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 56],
   ];
   return [
     ...reportHead(context, 'CENTRALLY STORED MEDICATIONS', config),
