@@ -1,5 +1,4 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { prescribedAt } from '../../src/core/doses/prescribed.ts';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
@@ -7,7 +6,7 @@ import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
-import { versionsOf } from './medications/in-force.ts';
+import { prescribedNow } from './medications/in-force.ts';
 import { medicationName, strengthOf } from './medications/names.ts';
 
 /** Still to be received. */
@@ -69,8 +68,6 @@ function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }
   const day = call.inZone(createdAt).toFormat('DD');
   return pdf(`Order ${orderNumber}`, [facility.displayName ?? facility.name, `To: ${name}`, day, '', ...lines]);
 }
-
-const prescribedNow = (call: Call, batchId: string) => prescribedAt(versionsOf(call, batchId), +call.now());
 
 /** The version in force, or of a medication that begins later its first one. `undefined` if it isn't wanted any more. */
 function currentVersion(call: Call, batchId: string): Medication | undefined {

@@ -151,6 +151,9 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     for (const version of running(call, medication)) call.patch('medications', version.id, data);
     return call.get('medications', id);
   };
+  // it isn't on hold for its user, and a hold that began in the meantime stays
+  if (statusId === 'active' && changes.discontinuedAt === null)
+    return patchAll({ discontinuedAt: null, ...(!medication.heldAt && { changeReason: null }) });
   if (statusId === 'active') {
     const activateAt = isoOf(call.options.$activateAt) ?? now;
     if (activateAt > now) return patchAll({ holdTill: activateAt });

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { loader } from '../../../data/loading/loader';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
@@ -52,5 +52,5 @@ export default class VrmNarcoticCountListPage {
     return NarcoticCountListPageActions.getMedications({ params: { query } });
   });
   protected readonly groups = computed(() => narcoticsOf(this.items()));
-  protected readonly medicationName = medicationName;
+  protected readonly shownName = shownName;
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
@@ -86,7 +86,7 @@ export default class VrmMedicationDetailInfoPage {
   /** The script can't be changed again while the previous change is being saved. */
   protected readonly mayChangeScript = computed(() => this.mayUpdate() && !this.script());
   protected readonly segments = medicationSegments;
-  protected readonly medicationName = medicationName;
+  protected readonly shownName = shownName;
   protected readonly medication = this.store.selectSignal(selectMedicationFromUrl);
   private readonly vmOf = this.store.selectSignal(selectMedicationVMOf);
   private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
@@ -120,9 +120,23 @@ export default class VrmMedicationDetailInfoPage {
     if (answer) await this.openForm(answer.version ? this.vmOf()(answer.version) : medication, answer.action);
   }
 
-  /** A discontinued medication needs a new prescription. One that was on hold continues unchanged. */
+  /** A discontinued medication needs a new prescription. One that was on hold, or is only going to end, continues unchanged. */
   protected resume(medication: MedicationVM) {
-    return medication.statusId === 'dc' ? this.openForm(medication, 'resume') : this.change(medication, 'active');
+    const { statusId, heldAt, discontinuedAt } = medication;
+    if (statusId === 'dc') return this.openForm(medication, 'resume');
+    const hasHold = statusId === 'hold' || !!heldAt;
+    return hasHold || !discontinuedAt ? this.change(medication, 'active') : this.removeEnd(medication, discontinuedAt);
+  }
+
+  private async removeEnd({ id }: MedicationVM, discontinuedAt: string) {
+    const end = this.ft.createDateTime(discontinuedAt).toFormat("EEEE, MMMM d, 'at' h:mm a");
+    const message = `This medication is planned to end on ${end}. Should it go on without an end?`;
+    if (!(await this.overlay.confirm(message, 'Remove the Planned End?'))) return;
+    const medication = { statusId: 'active', discontinuedAt: null, changeReason: null } as const;
+    const query = { $actions: [{ updateMedication: true }], $was: { discontinuedAt } };
+    this.store.dispatch(
+      events.activateMedication({ id, medication, params: { loading: 'Resuming medication...', query } }),
+    );
   }
 
   protected async change(medication: MedicationVM, status: 'active' | 'hold' | 'dc') {

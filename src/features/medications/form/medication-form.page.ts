@@ -1,12 +1,12 @@
 import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { isEnteredTwice } from '../../../core/doses/entered-twice';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { dueTogether } from '../../../core/doses/due-together';
+import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
-import { Medication } from '../../../data/entities/records';
+import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
@@ -43,7 +43,7 @@ import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
   DIFFERENCES,
-  ENTERED_TWICE,
+  dueTogetherText,
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
@@ -166,7 +166,7 @@ export default class VrmMedicationFormPage implements OnInit {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    nextOf: (times) => nextOf(times, this.ft),
+    nextOf: (times, after) => nextOf(times, after, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;
@@ -246,8 +246,7 @@ export default class VrmMedicationFormPage implements OnInit {
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
-    if (!(await this.overlay.confirmWhen(this.isEnteredTwice(record), ENTERED_TWICE, 'Two Doses at the Same Time')))
-      return false;
+    if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
     const $was = change && this.wasOf(change);
@@ -291,11 +290,14 @@ export default class VrmMedicationFormPage implements OnInit {
     return this.overlay.confirmWhen(replaced.length > 0, plannedIsRemoved(days), { title: 'Remove Planned Change?' });
   }
 
-  /** A colleague's schedule may have come into the form without being noticed. */
-  private isEnteredTwice({ schedules }: Prescription) {
-    const before = this.version().schedules.map(scheduleDraftOf);
-    const kept = this.schedules().filter(({ id }) => schedules.some((one) => one.id === id));
-    return isEnteredTwice(before, schedules, kept.map(scheduleDraftOf));
+  /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */
+  private async areBothMeant(record: Prescription) {
+    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
+    const found = dueTogether(schedules, this.ft.createDate());
+    if (!found) return true;
+    const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
+    const when = this.ft.createDateTime(found.at).toFormat("EEEE, MMMM d, 'at' h:mm a");
+    return this.overlay.confirm(dueTogetherText(doses, when), 'Two Doses at the Same Time');
   }
 
   private actionsFor({ script }: Prescription) {

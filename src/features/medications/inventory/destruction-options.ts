@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -75,7 +75,7 @@ export class DestructionOptions {
         const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
         const byName = new Map<string, Option<string>>();
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
-          const name = `${medicationName(one)} ${medicationStrength(one)}`;
+          const name = `${shownName(one)} ${medicationStrength(one)}`;
           const group = lookupValue('medicationStatuses', today.statusId);
           if (!byName.has(name)) byName.set(name, { id: one.id, name, group });
         }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
@@ -61,7 +61,7 @@ export default class VrmMedicationDetailInventoryPage {
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
 
   protected readonly segments = medicationSegments;
-  protected readonly medicationName = medicationName;
+  protected readonly shownName = shownName;
   private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
   protected readonly medication = computed(() => this.prescription()?.version);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
@@ -23,7 +23,7 @@ export class ColumnOptions {
     const options = active.map((medication) => ({
       residentId: medication.residentId,
       id: medication.id,
-      name: `${medicationName(medication, 'Medication')} ${medicationStrength(medication)}`,
+      name: `${shownName(medication, 'Medication')} ${medicationStrength(medication)}`,
     }));
     return groupBy(options, ({ residentId }) => residentId);
   });

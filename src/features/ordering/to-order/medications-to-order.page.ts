@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { shownName } from '../../../core/doses/texts';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
 import {
@@ -64,6 +65,7 @@ export default class VrmMedicationsToOrderList {
       params: { query: { needsOrdering: true, $eager } },
     });
   });
+  protected readonly shownName = shownName;
   protected readonly residents = this.store.selectSignal(selectMedicationsToOrderByResident);
   protected readonly mayOrder = computed(() => this.permissions.hasPermission('medication.orders.create'));
   protected readonly count = this.store.selectSignal(MedicationOrdersQueueSelectors.selectMedicationOrdersQueueCount);

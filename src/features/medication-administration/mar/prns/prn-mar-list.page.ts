@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
 import { PrescriptionsSelectors } from '../../../../store/medications/prescriptions';
@@ -95,7 +95,7 @@ export default class VrmPrnMarListPage {
   protected readonly responseStatusOf = responseStatusOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
   protected readonly name = computed(() =>
-    medicationName(this.medication()?.version ?? this.prns()[0]?.medication, 'Medication'),
+    shownName(this.medication()?.version ?? this.prns()[0]?.medication, 'Medication'),
   );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>

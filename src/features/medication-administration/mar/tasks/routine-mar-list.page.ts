@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
 import { loader } from '../../../../data/loading/loader';
@@ -88,7 +88,7 @@ export default class VrmRoutineMarListPage {
 
   protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
   protected readonly name = computed(() =>
-    medicationName(this.current()?.version ?? this.tasks()[0]?.medication, 'Medication'),
+    shownName(this.current()?.version ?? this.tasks()[0]?.medication, 'Medication'),
   );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
