@@ -74,8 +74,18 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
     ['20 mg daily at 8:00 AM until Jan 4'],
     ['from Jan 5: 10 mg daily at 8:00 AM until Jan 7'],
   ]);
+  // it has begun, even if its first dose is tomorrow's
+  const changed = change({ schedules: [schedule({ dtstart: iso('01-02T11:00'), dose: { value: '10' } })] });
+  expect(shown([version(), changed])).toEqual([['10 mg daily at 8:00 AM'], []]);
   expect(shown([version({ statusId: 'dc', discontinuedAt: iso('01-02T09:00') })])).toEqual([[], []]);
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
+});
+
+it('names the dose of an as-needed medication', () => {
+  const asNeeded = { isPrn: true, dose: ['5', '10'], doseMeasurementId: 'mg', schedules: [] };
+  expect(shown([version(asNeeded)])).toEqual([['5 mg or 10 mg as needed'], []]);
+  const ends = { ...asNeeded, discontinuedAt: iso('01-08T00:00') };
+  expect(shown([version(ends)])).toEqual([['5 mg or 10 mg as needed until Jan 7'], []]);
 });
 
 describe('a planned change', () => {

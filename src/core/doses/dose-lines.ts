@@ -78,17 +78,17 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   const today = now.startOf('day');
   const at = (moment: number) => DateTime.fromMillis(moment, { zone: now.zone });
 
-  function asNeeded(version: Prescribed, end: number) {
+  function untilText(end: number) {
+    if (end === Infinity) return '';
     const last = at(end - 1);
     const isWholeDay = +last === +last.endOf('day');
-    const until = end < Infinity ? ` until ${dayText(isWholeDay ? last : at(end), isWholeDay, now)}` : '';
-    return { day: today, text: textOf(version, version, 'as needed') + until };
+    return ` until ${dayText(isWholeDay ? last : at(end), isWholeDay, now)}`;
   }
 
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
-    const first = begins < +today ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
+    const first = begins <= +now ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
     const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
     if (!first || last === undefined || (last && last.day < today)) return [];
     const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);
@@ -99,7 +99,7 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   const lines = versionsInForce(versions, +now).flatMap(({ version, from, until }) => {
     if (isEndedAt(version, Math.max(+now, from))) return [];
     const end = Math.min(until, Date.parse(version.discontinuedAt ?? '') || Infinity);
-    if (version.isPrn) return asNeeded(version, end);
+    if (version.isPrn) return { day: today, text: textOf(version, version, 'as needed') + untilText(end) };
     const active = version.schedules.filter(({ isActive }) => isActive);
     return active.flatMap((schedule) => scheduled(schedule, version, from, end));
   });

@@ -26,6 +26,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmDoseLines } from '../../medications/public/dose-lines';
 import { VrmDashboardOrders } from '../ordering-frame';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { troublesOf } from './order-troubles';
@@ -38,6 +39,7 @@ import { troublesOf } from './order-troubles';
     PersonNamePipe,
     RouterLink,
     VrmDashboardOrders,
+    VrmDoseLines,
     VrmIcon,
     VrmLoadState,
     VrmOrderedMedication,
