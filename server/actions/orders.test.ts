@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Client } from '../test/client.ts';
+import { printedAt } from '../test/pdf-text.ts';
 import { threePeople } from '../test/three-people.ts';
 
 const { server, admin, amara, residentId } = await threePeople();
@@ -113,6 +114,9 @@ test('until a planned change begins, the version of today is flagged and ordered
     sent.medicationOrderItems.map((item: any) => item.medicationId),
     [today.id],
   );
+  const { fileId } = await admin.get('medication-orders', sent.id);
+  const { url } = await admin.get('files', fileId, { $actions: [{ signFile: true }] });
+  assert.match(await printedAt(url), /Example 5 mg From .*: Example 10 mg/);
   await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
   assert.deepEqual(await flags(), [true, true]);
 });
