@@ -108,13 +108,13 @@ function dosesOf({ version }: Prescribed<MedicationDetails>, versions: readonly 
   return [state, ...today, ...later].filter(Boolean).join('\n');
 }
 
-/** The strength of a package, in the measurement of the version that it was bought for. */
-export function packageStrength(
-  { strength, medicationId }: MedicationInventoryItem,
-  { version, versions }: PrescriptionDetails,
-) {
-  const own = versions.find(({ id }) => id === medicationId) ?? version;
-  return medicationStrength({ ...own, strength: strength || own.strength });
+/** The version that a package was bought for: its strength and amounts are in that one's measurement. */
+export const boughtFor = ({ medicationId }: MedicationInventoryItem, { version, versions }: PrescriptionDetails) =>
+  versions.find(({ id }) => id === medicationId) ?? version;
+
+export function packageStrength(item: MedicationInventoryItem, prescription: PrescriptionDetails) {
+  const medication = boughtFor(item, prescription);
+  return medicationStrength({ ...medication, strength: item.strength || medication.strength });
 }
 
 const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>

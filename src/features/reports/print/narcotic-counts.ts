@@ -11,7 +11,14 @@ import type {
   PrnAmount,
 } from '../../../data/entities/records';
 import { Block, Column, note, table } from './blocks';
-import { amountContext, loadPrescriptions, packageStrength, PrescriptionDetails, titleOf } from './medication-details';
+import {
+  amountContext,
+  boughtFor,
+  loadPrescriptions,
+  packageStrength,
+  PrescriptionDetails,
+  titleOf,
+} from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
 
 type Count = MedicationInventoryItemCount;
@@ -71,7 +78,7 @@ function countsOf(
   { tasks, prns }: Taken,
   start: string,
 ): Block {
-  const context = amountContext(prescription.version);
+  const context = amountContext(boughtFor(item, prescription));
   const inUnits = <Amount extends MedicationAmount>(amount: Amount) => ({
     ...amount,
     quantity: getQuantity(amount, context) ?? 0,
