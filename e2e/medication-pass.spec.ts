@@ -392,6 +392,7 @@ test.describe('on a device in Tokyo', () => {
     await expect(pass).toContainText(yesterday);
     const isOver = (where: Locator) => where.getByText(`${yesterday} is over`);
     await expect(isOver(pass)).toHaveCount(0);
+    await expect(dose(page, 'Latanoprost')).toBeVisible(); // a leap in time would end the request
     await page.clock.fastForward(120_000);
     await expect(isOver(pass)).toBeVisible();
     await expect(dose(page, 'Latanoprost')).toBeVisible();
@@ -425,6 +426,7 @@ test.describe('on a device in Tokyo', () => {
     const day = page.locator('vrm-date-filter-header');
     const yesterday = midnight.minus({ days: 1 }).toFormat('EEE, MMM d');
     await expect(day).toContainText(yesterday);
+    await expect(page.getByRole('button', { name: '8:00 PM' })).toBeVisible(); // a leap in time would end the request
     await page.clock.fastForward(120_000);
     await expect(page.getByText(`${yesterday} is over`)).toBeVisible();
     await expectAccessible(page);

@@ -29,7 +29,7 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   residentChange?: ProposedChange;
   resident?: Resident;
   prescriber?: MedicalProfessional;
-  /** The current version of the linked prescription, if it is this resident's. */
+  /** Today's version of the linked prescription, if it is this resident's. */
   medication?: Medication;
   inventoryItem?: ProposedItem;
   /** The person in the message, as far as known. */

@@ -14,6 +14,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
+import { VrmDoseLines } from '../public/dose-lines';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { InventoryItemFormInputs, inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
 
@@ -23,11 +24,12 @@ const events = NewMedicationInventoryFormActions;
 /** Adds or edits a package of a medication. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
+  imports: [VrmDoseLines, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
         <vrm-medication-title [medication]="current()" />
+        <vrm-dose-lines [batchId]="current().batchId" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -99,7 +101,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
           medicationInventoryItem: { ...item, ...(!item.isOTC && { pharmacyId, rxNumber }) },
           params,
         }),
-      // shown with the current version of the prescription
+      // shown with today's version of the prescription
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
