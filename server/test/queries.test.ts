@@ -111,7 +111,7 @@ test('the dashboard gets all its counts', async () => {
   const $gte = '2019-11-01T00:00:00-08:00';
   const $lte = '2019-11-30T23:59:59-08:00';
   const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
-  const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
+  const toOrder = { active: true, needsOrdering: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' };
   const counts: [string, object][] = [
     ['medications', { ...toOrder, $joinRelation: { resident: true } }],
     ['medication-tasks', { $and: [{ currentState: { $in: ['created', 'pop'] } }, { scheduledFor: { $gte, $lte } }] }],
