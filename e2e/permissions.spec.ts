@@ -108,7 +108,7 @@ function requestsOf(page: Page) {
       const key = keys.find((one) => pathOf(one) === path);
       if (!key || !['find', 'get'].includes(method)) return;
       seen.own.add(path);
-      visit(key, rest.find((one): one is Fields => !!one?.$eager)?.$eager);
+      visit(key, rest.find((one: Fields | null) => one?.$eager)?.$eager);
     }),
   );
   return () => {
