@@ -351,7 +351,7 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   });
   await form.getByRole('button', { name: 'Record', exact: true }).click();
   await press(page, 'Ok');
-  await expect(form).toContainText('An activity can’t end before it starts');
+  await expect(form).toContainText("The end can't be before the start");
   await fill(page, { 'Activity End Time': '16:00' });
   await page.request.post('/test/delay?ms=1000&path=activity-logs');
   await form.getByRole('button', { name: 'Record', exact: true }).dblclick();

@@ -134,10 +134,5 @@ export default {
       past: ['occurredAt'],
       rule: (_, _before, after) => void (after.occurredAt ??= new Date().toISOString()),
     },
-    appointments: {
-      rule(_, _before, { startAt, endAt }) {
-        if (endAt && endAt < startAt) throw new BadRequest("An appointment can't end before it starts");
-      },
-    },
   },
 } satisfies Area;

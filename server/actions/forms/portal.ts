@@ -3,6 +3,7 @@ import { mayAnswer } from '../../../src/core/documents/signing.ts';
 import { serverIn } from '../../records/access.ts';
 import type { Area, Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
+import { checkYears } from '../../records/client-checks.ts';
 import { signFile, storeFile } from '../../records/files.ts';
 import { checkSeen } from '../../records/outdated.ts';
 import type { Records } from '../../records/record-types.ts';
@@ -96,6 +97,7 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents');
   const document = call.get('documents', id);
   checkOpen(call, document);
+  checkYears(data, () => document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));
   for (const [name, payload] of actions) {
     if (name === 'signDocumentForm') sign(call, document, facilityUserId, payload?.signatureImage);

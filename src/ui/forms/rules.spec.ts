@@ -11,13 +11,11 @@ import {
   phoneNumber,
   postalCode,
   saying,
-  validDateRange,
   weekdaysRequired,
   zipCode,
 } from './rules';
 
 const schedule = { frequencyTypeId: 'weekdays', su: false, mo: false };
-const range = validDateRange<{ dtstart: string | null }>('dtstart');
 
 describe('rules', () => {
   it.each([
@@ -60,9 +58,6 @@ describe('rules', () => {
   });
 
   it('look at the other answers where they must', () => {
-    expect(range('2024-03-10T08:00:00Z', { dtstart: null })).toBe('Invalid date range');
-    expect(range('2024-03-09T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe('Invalid date range');
-    expect(range('2024-03-10T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe(false);
     expect(weekdaysRequired('weekdays', schedule)).toBe('One or more days required');
     expect(weekdaysRequired('weekdays', { ...schedule, mo: true })).toBe(false);
     expect(weekdaysRequired('daily', schedule)).toBe(false);

@@ -57,14 +57,6 @@ export const maxDose =
   (dose) =>
     !!max && !isDoseAtMost(dose, max, measurement) && `Must be less than or equal to ${max}`;
 
-/** For the end of a period: it requires a start, and can't be before it. */
-export const validDateRange =
-  <R>(start: keyof R): Rule<string, R> =>
-  (end, record) => {
-    const from = record[start] as string | null;
-    return (!from || Date.parse(end) < Date.parse(from)) && 'Invalid date range';
-  };
-
 const WEEKDAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 type Weekly = { frequencyTypeId: string | null } & Partial<Record<(typeof WEEKDAYS)[number], boolean | null>>;
 /** For the frequency of a schedule. */
