@@ -1,7 +1,7 @@
 import { PermissionId } from '../../core/permissions/permissions';
-import { Mask } from '../controls/masks';
+import { Mask, strengthMask } from '../controls/masks';
 import { Option } from '../controls/option';
-import { emailAddress, Rule, tenDigits } from './rules';
+import { emailAddress, Rule, strengthAboveZero, tenDigits } from './rules';
 
 /**
  * The vocabulary for forms. A form lists its fields; drawing, validation and saving are the same for all. Every field
@@ -169,6 +169,12 @@ export const text: Plain<
   string,
   'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'mask' | 'suggestions' | 'unit'
 > = plain('text');
+/** The strength of a medication, without its unit: 5, 5/325 or 1,000. */
+export const strength: Plain<string, 'placeholder' | 'unit'> = plain('text', {
+  mask: strengthMask,
+  rule: strengthAboveZero,
+  keepsStored: true,
+});
 /** A text of several lines. */
 export const textarea: Plain<string, 'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'lines'> =
   plain('textarea');

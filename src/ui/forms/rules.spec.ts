@@ -51,7 +51,11 @@ describe('rules', () => {
     ['  Jane@Example.ORG ', undefined],
     ['jane@gmial.com', 'Did you mean jane@gmail.com?'],
     ['jane@example,org', 'Did you mean jane@example.org?'],
-    ['jane@example.xyz', 'example.xyz is not a recognized email host.'],
+    ['jane@example.con', 'Did you mean jane@example.com?'],
+    ['jane@mail.example,ogr', 'Did you mean jane@mail.example.org?'],
+    ['jane@alder.care', undefined],
+    ['jane@example.mx', undefined],
+    ['jane@example.xyz', undefined],
     ['jane', 'Must contain a valid email e.g. jane@example.org'],
   ])('the address %j: %s', (address, message) => {
     expect(emailAddress(address, {})).toBe(message);

@@ -78,7 +78,7 @@ export const scheduleRows = <R>(options: Options) =>
         times: rows(
           'Time',
           { time: time('Time', { required: true }) },
-          { visibleWhen: isSpecific, minLength: 1, newRow: () => MORNING },
+          { visibleWhen: isSpecific, minLength: 1, uniqueBy: 'time', newRow: () => ({ time: '' }) },
         ),
         allDayTaskCount: number('# of tasks', {
           visibleWhen: isAllDay,
