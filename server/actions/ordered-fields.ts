@@ -4,11 +4,12 @@ import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged, type Entry, type Fields, fieldsOf } from '../records/relations.ts';
 import { keys } from '../records/table.ts';
+import { mayKeepAll } from '../session/session.ts';
 
 /** An end can't be before its start. What was saved under earlier rules can still be changed elsewhere. */
 const inOrder = (fields: readonly string[]): Special => ({
   rule(call: Call, before: Entry | null, after: Entry) {
-    if (call.session.isServer) return;
+    if (mayKeepAll(call.session)) return;
     for (const field of fields) {
       const error =
         isChanged<Fields>(before, after, field, fieldBefore(field)!) && orderError(field, after, call.now().zone);

@@ -5,6 +5,7 @@ import type { Call } from '../records/call.ts';
 import { labelOf } from '../records/names.ts';
 import type { Entry } from '../records/relations.ts';
 import type { Key, Records } from '../records/record-types.ts';
+import { mayKeepAll } from '../session/session.ts';
 
 type Rules<Type extends Key> = { readonly [Field in keyof Records[Type]]?: Rule<string> };
 const email = { email: emailAddress };
@@ -32,7 +33,7 @@ const written: { readonly [Type in Key]?: Rules<Type> } = {
 /** What was stored under earlier rules stays, also in the next version of a prescription. */
 const wellWritten = (key: Key, rules: Readonly<Record<string, Rule<string>>>): Special => ({
   rule(call: Call, before: Entry | null, after: Entry) {
-    if (call.session.isServer) return;
+    if (mayKeepAll(call.session)) return;
     const earlier = before ?? (after['parentId'] ? call.list(key, { id: after['parentId'] } as object)[0] : undefined);
     for (const [field, rule] of Object.entries(rules)) {
       const value = after[field];
@@ -45,6 +46,9 @@ const wellWritten = (key: Key, rules: Readonly<Record<string, Rule<string>>>): S
 
 export default {
   records: Object.fromEntries(
-    Object.entries(written).map(([key, rules]) => [key, wellWritten(key as Key, rules as Record<string, Rule<string>>)]),
+    Object.entries(written).map(([key, rules]) => [
+      key,
+      wellWritten(key as Key, rules as Record<string, Rule<string>>),
+    ]),
   ),
 } satisfies Area;

@@ -83,7 +83,8 @@ export function applyValidation(items: Items<any>, path: Path, { stored, zone = 
     validate(at, (context) => {
       const value = context.value();
       const isKept = field.keepsStored && !isEmpty(value) && isStored({ [field.key]: value }, field.key);
-      const message = (isKept ? undefined : complaint(field, value, asked(context))) ?? (before && disorder(recordIn(context)));
+      const message =
+        (isKept ? undefined : complaint(field, value, asked(context))) ?? (before && disorder(recordIn(context)));
       return message ? { kind: 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));

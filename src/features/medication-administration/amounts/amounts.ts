@@ -7,7 +7,18 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
-import { textarea, checkbox, choice, fields, note, custom, slot, rows, select, strength } from '../../../ui/forms/fields';
+import {
+  textarea,
+  checkbox,
+  choice,
+  fields,
+  note,
+  custom,
+  slot,
+  rows,
+  select,
+  strength,
+} from '../../../ui/forms/fields';
 import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 import { packageLabelOf } from '../../medications/public/package-label';
