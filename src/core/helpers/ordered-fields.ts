@@ -45,7 +45,7 @@ const orders: Readonly<Record<string, Order>> = {
   endDate: day('startDate'),
   expirationDate: day('date'),
   hireDate: day('birthDate', "The hire date can't be before the date of birth"),
-  holdTill: time('heldAt'),
+  holdTill: time('heldAt', "The hold can't end before it starts"),
   responseAt: time('givenAt', "The response can't be before the dose"),
   tbTestDateRead: day('tbTestDate', "The test can't be read before it was given"),
   until: time('dtstart', 'Invalid date range'),
