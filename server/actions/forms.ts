@@ -1,9 +1,10 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
-import { initialData } from './forms/initial-data.ts';
+import { initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
@@ -17,6 +18,9 @@ const losesPrint = (before: Document, after: Document) =>
   before.fileId === before.printedFileId &&
   after.fileId !== before.fileId &&
   after.printedFileId === before.printedFileId;
+
+const isSigned = (call: Call, { id: documentId }: Document) =>
+  call.asServer().count('documentParticipants', { documentId, signedAt: { $null: false } }) > 0;
 
 const forms = {
   records: {
@@ -39,17 +43,23 @@ const forms = {
           // whoever can't see the number sends none, and doesn't mean to delete it
           if (ssn || call.may(seesNumbers)) after.formSsn = ssn || '';
         }
-        if (after.status === 'complete' && isChanged(before, after, 'status'))
+        if (after.formData && isChanged(before, after, 'formData'))
+          after.formData = ownAnswers(call, after, after.formData);
+        if (!isChanged(before, after, 'status')) return;
+        if (after.status === 'complete') {
+          Object.assign(after, settled(call, after));
           call.atEnd(`print ${after.id}`, () => printForm(call.asServer(), after.id));
+        } else if (before?.status === 'complete' && !isSigned(call, after)) after.formFacts = null;
       },
       actions: {
         resolveFormData(call, document, isWanted: boolean) {
           if (!isWanted) return;
-          const { formSsn, residentId } = call.asServer().get('documents', document.id);
+          const stored = call.asServer().get('documents', document.id);
+          const { formSsn, residentId } = stored;
           const ssn = formSsn ?? (residentId && call.asServer().get('residents', residentId).ssn);
           return {
             ...document,
-            initialFormData: { ...initialData(call, document), ...(call.may(seesNumbers) && { resident_ssn: ssn }) },
+            initialFormData: { ...initialData(call, stored), ...(call.may(seesNumbers) && { resident_ssn: ssn }) },
             signatures: signaturesOf(call, document.id),
           };
         },
@@ -71,7 +81,7 @@ const forms = {
           call.asServer().patch('documents', id, { status: 'complete', reportedAt: new Date().toISOString() });
           call.atEnd(`send ${id}`, () => {
             const { fileId } = call.get('documents', id);
-            const subject = `Death report: ${document.formData?.['resident_name'] ?? ''}`;
+            const subject = `Death report: ${initialData(call, document)['resident_name'] ?? ''}`;
             call.create('outbox', { to, subject, text: 'The report is attached.', fileId });
           });
         },

@@ -52,7 +52,7 @@ function shown(call: Call, document: Entry): Entry {
   const { facility, resident, file, participants, template } = document;
   const library = template?.libraryDocumentTemplate;
   return {
-    ...without(document, ['formSsn', 'printedFileId', 'reportedAt']),
+    ...without(document, ['formFacts', 'formSsn', 'printedFileId', 'reportedAt']),
     facility: { ...only(facility, place), timezone: call.now().zoneName },
     resident: resident && only(resident, [...person, 'genderId', 'statusId']),
     file: signed(file),

@@ -4,6 +4,7 @@ import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import { readPng } from '../../records/picture.ts';
 import { checkOpen, formOf, isLocked } from '../documents/versions.ts';
+import { settled } from './initial-data.ts';
 
 const image = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/;
 const longest = 1_000_000;
@@ -41,7 +42,8 @@ export function sign(
   // somebody may still have to be invited for another signature
   const isComplete =
     isLocked(call, document) && !countMissingSigners(form, call.list('documentParticipants', { documentId: id }));
-  call.patch('documents', id, isComplete ? { status: 'complete', signedAt } : { status: 'signature' });
+  const status = isComplete ? { status: 'complete' as const, signedAt } : { status: 'signature' as const };
+  call.patch('documents', id, { ...settled(call, document), ...status });
 }
 
 /** The images by participant, to show them on the form. */
