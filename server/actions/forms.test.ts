@@ -257,9 +257,9 @@ test('an unsigned form follows the records, a signed one stays as it was signed'
     ['Ola', 'complete'],
     ['Una', 'data'],
   ] as const) {
-    await admin.patch('documents', report.id, { status });
+    await admin.patch('documents', report.id, { status, formData: { placeOfDeath: 'Home' } });
     await admin.patch('residents', report.residentId, { firstName });
   }
-  const { initialFormData: again } = await admin.get('documents', report.id, act({ resolveFormData: true }));
-  assert.equal(again.resident_name, 'Una Test');
+  const again = await admin.get('documents', report.id, act({ resolveFormData: true }));
+  assert.deepEqual([again.initialFormData.resident_name, again.fileId], ['Una Test', null]);
 });

@@ -8,6 +8,7 @@ import { initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
+import { formItems } from './forms/state-forms.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
 
@@ -21,6 +22,15 @@ const losesPrint = (before: Document, after: Document) =>
 
 const isSigned = (call: Call, { id: documentId }: Document) =>
   call.asServer().count('documentParticipants', { documentId, signedAt: { $null: false } }) > 0;
+
+/** A form that is open again follows the records again, and has no print before it is completed once more. */
+function reopen(call: Call, document: Document) {
+  const { fileId, printedFileId } = document;
+  if (!isSigned(call, document)) document.formFacts = null;
+  if (!fileId || fileId !== printedFileId) return;
+  Object.assign(document, { fileId: null, printedFileId: null });
+  call.atEnd(`earlier print ${fileId}`, () => call.asServer().removeAll('files', { id: fileId }));
+}
 
 const forms = {
   records: {
@@ -49,7 +59,7 @@ const forms = {
         if (after.status === 'complete') {
           Object.assign(after, settled(call, after));
           call.atEnd(`print ${after.id}`, () => printForm(call.asServer(), after.id));
-        } else if (before?.status === 'complete' && !isSigned(call, after)) after.formFacts = null;
+        } else if (before?.status === 'complete' && formItems(call, after)) reopen(call, after);
       },
       actions: {
         resolveFormData(call, document, isWanted: boolean) {
