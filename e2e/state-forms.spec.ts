@@ -487,6 +487,13 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');
+
+  const { id: documentId } = await manager.create('documents', { name: 'Fire inspection' });
+  const identity = { firstName: 'Leila', lastName: 'Moss', email: 'leila@example.org', schemaVersion: 1 };
+  const create = [{ documentId, role: 'editor', signerIdentity: identity }];
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create } }));
+  await leila.reload();
+  await expect(leila.getByRole('button', { name: /^Fire inspection/ })).toBeVisible();
 });
 
 test('staff sign without the permission to change documents; later changes name who has signed', async ({

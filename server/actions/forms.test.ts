@@ -230,20 +230,25 @@ test('an unsigned form follows the records, a signed one stays as it was signed'
     const { resident_firstName: name, allergies, phone1 } = { ...initialFormData, ...formData };
     return [name, allergies, phone1];
   };
-  assert.deepEqual(await known(id), ['Ada', 'Penicillin', undefined]);
-  const shown = { resident_firstName: 'Ada', resident_lastName: 'Test', allergies: 'Penicillin', phone1: '2135550100' };
+  assert.deepEqual(await known(id), ['Ada', 'Penicillin. Other allergies: Peanuts', undefined]);
+  const shown = {
+    resident_firstName: 'Ada',
+    resident_lastName: 'Test',
+    allergies: 'Penicillin. Other allergies: Peanuts',
+    phone1: '2135550100',
+  };
   await admin.patch('documents', id, { formData: shown, status: 'data' });
   await admin.patch('residents', residentId, { firstName: 'Ida' });
   await admin.patch('allergies', allergy.id, { levelId: 'severe' });
-  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe)', '2135550100']);
+  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe). Other allergies: Peanuts', '2135550100']);
 
   const link = await invite(id, 'Mona', 'residentRep');
   await visitor.patch('forms', id, {}, { ...link, ...act(signing) });
   await admin.patch('residents', residentId, { firstName: 'Eda' });
   await admin.remove('allergies', allergy.id);
-  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe)', '2135550100']);
+  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe). Other allergies: Peanuts', '2135550100']);
   const next = await admin.patch('documents', id, {}, act({ renewDocument: { copyFormData: true } }));
-  assert.deepEqual(await known(next.id), ['Eda', undefined, '2135550100']);
+  assert.deepEqual(await known(next.id), ['Eda', 'Other allergies: Peanuts', '2135550100']);
   const { initialFormData } = await visitor.get('forms', id, { ...link, ...act({ resolveFormData: true }) });
   assert.ok(!('morticianName' in initialFormData), 'a form tells nothing that it does not ask');
 

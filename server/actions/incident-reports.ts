@@ -17,6 +17,8 @@ import { aboutFacility, aboutResident } from './forms/facts.ts';
 
 type Report = Records['incidentReports'];
 
+const phone = (number: string | null | undefined) => textFormatters.phoneNumber(number) || number;
+
 const residentsOf = (call: Call, { id: incidentReportId }: Report) =>
   call
     .list('incidentReportResidents', { incidentReportId, $eager: { resident: true } })
@@ -48,7 +50,7 @@ function answersOf(caller: Call, report: Report) {
     Facility: facility.facility_name,
     'License number': facility.facility_number,
     Address: facility.facility_address,
-    Telephone: textFormatters.phoneNumber(facility.facility_phone),
+    Telephone: phone(facility.facility_phone),
     'Residents involved': residents.join('; '),
     Occurred: time(report.occurredAt),
     'Type of incident': (report.incidentTypes ?? []).map((type) => incidentTypes[type].name).join(', '),
@@ -64,7 +66,7 @@ function answersOf(caller: Call, report: Report) {
     'Attending physician': report.attendingPhysician,
     Notified: (report.notificationRecipients ?? [])
       .map(({ type, name, phoneNumber }) =>
-        [incidentReportNotificationRecipientTypes[type]?.name, name, phoneNumber].filter(Boolean).join(', '),
+        [incidentReportNotificationRecipientTypes[type]?.name, name, phone(phoneNumber)].filter(Boolean).join(', '),
       )
       .join('; '),
     'Recorded by': person(report.recordedBy),

@@ -23,7 +23,7 @@ const emergency = {
   medicalPlan: 'Medicare',
   ambulatoryStatus: 'Ambulatory',
 };
-const consent = { allergies: 'Penicillin', phone1: '2135550161' };
+const consent = { phone1: '2135550161' };
 
 /** Answers in forms that wait for data or a signature, and in one that was signed. */
 export default (facility: DemoFacility) => {

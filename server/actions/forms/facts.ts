@@ -29,19 +29,19 @@ export function aboutFacility(call: Call, id: string) {
   };
 }
 
-/** Medication first, then the most severe. Food is another matter, but many an entry is "General" for want of a choice. */
+/** Medication first. The others follow, because many an entry is "General" for want of a choice. */
 function allergiesOf(call: Call, residentId: string) {
   const levels = Object.keys(allergyLevels);
-  return call
+  const all = call
     .list('allergies', { residentId, $sort: { name: 1 } })
-    .filter(({ typeId }) => typeId !== 'food')
-    .sort(
-      (a, b) =>
-        Number(b.typeId === 'medication') - Number(a.typeId === 'medication') ||
-        levels.indexOf(b.levelId ?? '') - levels.indexOf(a.levelId ?? ''),
-    )
-    .map(({ name, levelId }) => (levelId ? `${name} (${allergyLevels[levelId].toLowerCase()})` : name))
-    .join(', ');
+    .sort((a, b) => levels.indexOf(b.levelId ?? '') - levels.indexOf(a.levelId ?? ''));
+  const named = (isMeant: (typeId: string) => boolean) =>
+    all
+      .filter(({ typeId }) => isMeant(typeId))
+      .map(({ name, levelId }) => (levelId ? `${name} (${allergyLevels[levelId].toLowerCase()})` : name))
+      .join(', ');
+  const others = named((type) => type !== 'medication');
+  return [named((type) => type === 'medication'), others && `Other allergies: ${others}`].filter(Boolean).join('. ');
 }
 
 function physicianOf(call: Call, residentId: string) {
