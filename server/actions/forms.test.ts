@@ -221,6 +221,26 @@ test('a death report goes to the agency once, as it was saved', async () => {
   assert.deepEqual([report.fileId, status, more], [fileId, 'complete', []]);
 });
 
+test('a half-filled form is saved, and neither signed nor completed', async () => {
+  const { id } = await documentFrom('LIC 624A');
+  const save = (formData: object, more: object = {}) => admin.patch('documents', id, { formData, ...more });
+  await save({ medicalTreatmentNecessary: true });
+  await assert.rejects(admin.patch('documents', id, { status: 'complete' }), isRefused(409));
+  await save({ medicalTreatmentNecessary: true, natureOfTreatment: 'Oxygen' }, { status: 'complete' });
+  const onPaper = await documentFrom('LIC 624A');
+  await admin.patch('documents', onPaper.id, { formData: { medicalTreatmentNecessary: true } });
+  const scan = act({ uploadAttachedFile: { url: signatureImage, filename: 'signed.png' } });
+  assert.equal((await admin.patch('documents', onPaper.id, { status: 'complete' }, scan)).status, 'complete');
+
+  const plan = await documentFrom('LIC 603');
+  const link = await invite(plan.id, 'Hugo', 'residentRep');
+  await assert.rejects(
+    visitor.patch('forms', plan.id, { formData: { health: 'Good' } }, { ...link, ...act(signing) }),
+    isRefused(409),
+  );
+  assert.equal((await admin.get('documents', plan.id)).formData, null);
+});
+
 test('an unsigned form follows the records, a signed one stays as it was signed', async () => {
   const { id, residentId } = await documentFrom('LIC 627C', { mortuary: 'Rest & Co.' });
   const allergy = await admin.create('allergies', { residentId, name: 'Penicillin', typeId: 'medication' });

@@ -4,7 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
-import { initialData, ownAnswers, settled } from './forms/initial-data.ts';
+import { checkAnswered, initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
@@ -57,6 +57,9 @@ const forms = {
           after.formData = ownAnswers(call, after, after.formData);
         if (!isChanged(before, after, 'status')) return;
         if (after.status === 'complete') {
+          // a scan may come along
+          if (!call.session.isServer)
+            call.atEnd(`answers of ${after.id}`, () => checkAnswered(call, call.asServer().get('documents', after.id)));
           Object.assign(after, settled(call, after));
           call.atEnd(`print ${after.id}`, () => printForm(call.asServer(), after.id));
         } else if (before?.status === 'complete' && formItems(call, after)) reopen(call, after);
@@ -87,6 +90,7 @@ const forms = {
             throw new Conflict("The facility's address has no state");
           const to = call.setting('general.communication.deathReportSubmissionEmail')?.value;
           if (!to) throw new Conflict('The facility settings have no email address for death reports');
+          checkAnswered(call, document);
           // what was sent stays as it was sent
           call.asServer().patch('documents', id, { status: 'complete', reportedAt: new Date().toISOString() });
           call.atEnd(`send ${id}`, () => {

@@ -1,7 +1,10 @@
+import { Conflict } from '@feathersjs/errors';
 import { fullAddress } from '../../../src/core/helpers/full-address.ts';
+import { counted } from '../../../src/core/helpers/plural.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import { withoutFacts } from '../../../src/features/state-forms/answers.ts';
 import { isField } from '../../../src/ui/forms/fields.ts';
+import { evaluate, isEmpty, isVisible } from '../../../src/ui/forms/values.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import type { Fields } from '../../records/relations.ts';
@@ -33,6 +36,19 @@ export function ownAnswers(call: Call, document: Document, answers: Fields): Fie
   return Object.fromEntries(
     Object.entries(answers).filter(([key, value]) => !(key in facts && isSame(value, facts[key]))),
   );
+}
+
+/** Refuses what can't be done with a half-filled form. One that was filled in on paper has no answers, or a scan. */
+export function checkAnswered(caller: Call, document: Document) {
+  const call = caller.asServer();
+  const { fileId, formData, printedFileId } = document;
+  if (!formData || fileId !== printedFileId) return;
+  const answers = { ...initialData(call, document), ...formData };
+  const missing = (formItems(call, document) ?? [])
+    .filter(isField)
+    .filter((field) => isVisible(field, answers) && evaluate(field.required, answers) && isEmpty(answers[field.key]));
+  if (missing.length)
+    throw new Conflict(`This form still needs ${counted(missing.length, 'answer')}. Fill it in first, then try again.`);
 }
 
 /** Somebody relies on the form from now on: it keeps what the records say today. */

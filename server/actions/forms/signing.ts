@@ -4,7 +4,7 @@ import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import { readPng } from '../../records/picture.ts';
 import { checkOpen, formOf, isLocked } from '../documents/versions.ts';
-import { settled } from './initial-data.ts';
+import { checkAnswered, settled } from './initial-data.ts';
 
 const image = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/;
 const longest = 1_000_000;
@@ -28,6 +28,7 @@ export function sign(
   const call = caller.asServer();
   const document = call.get('documents', id);
   checkOpen(call, document);
+  checkAnswered(call, document);
   if (typeof signatureImage !== 'string' || signatureImage.length > longest || !pictureOf(signatureImage))
     throw new BadRequest('The signature could not be read. Sign again');
   const form = formOf(call, document);
