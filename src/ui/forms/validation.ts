@@ -16,6 +16,9 @@ import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
 
+/** The kind of error of a field that needs a value and has none. */
+export const MISSING = 'missing';
+
 /** The first error of a value, as a message for the user. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
   const { kind, minLength, maxLength, integer, requiredMessage = 'Required', rule = [] } = field;
@@ -74,7 +77,7 @@ export function applyValidation(items: Items<any>, path: Path, stored?: () => Va
       const isStored =
         field.kind === 'phone' && !!value && storedRecords().some((record) => record[field.key] === value);
       const message = isStored ? undefined : complaint(field, value, asked(context));
-      return message ? { kind: 'complaint', message } : null;
+      return message ? { kind: isEmpty(value) ? MISSING : 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;
