@@ -201,6 +201,31 @@ test('each form shows on a phone what was answered, long lists included', async 
     });
 });
 
+test('a half-filled form is saved and follows the records; a signature needs all answers', async ({
+  browser,
+  manager,
+}) => {
+  const { id, residentId, url } = await documentFrom(manager, 'LIC 603', { Leila: 'residentRep' });
+  const page = await enter(browser, 'admin', url);
+  const health = fieldOf(page, 'Describe overall health condition including any dietary limitations');
+  await health.fill('Good');
+  await save(page);
+  await manager.patch('residents', residentId, { lastName: 'Arden-Moss' });
+  await page.reload();
+  await expect(page.locator('vrm-form-sheet').getByText('Nell Arden-Moss')).toBeVisible();
+  await expect(health).toHaveValue('Good');
+
+  const leila = await visit(browser, 'Leila');
+  await openForm(leila);
+  await draw(leila);
+  await confirmSignature(leila);
+  await press(footer(leila), 'Save & Sign');
+  await expect(leila.getByRole('alertdialog')).toContainText('some fields are invalid');
+  await press(leila, 'Ok');
+  await expect(leila.getByText('Required').first()).toBeInViewport();
+  expect((await manager.get('documents', id)).status).toBe('data');
+});
+
 test('an admission packet is created, answered and signed on phones, and printed with all of it', async ({
   browser,
   manager,
@@ -464,6 +489,13 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');
+
+  const { id: documentId } = await manager.create('documents', { name: 'Fire inspection' });
+  const identity = { firstName: 'Leila', lastName: 'Moss', email: 'leila@example.org', schemaVersion: 1 };
+  const create = [{ documentId, role: 'editor', signerIdentity: identity }];
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create } }));
+  await leila.reload();
+  await expect(leila.getByRole('button', { name: /^Fire inspection/ })).toBeVisible();
 });
 
 test('staff sign without the permission to change documents; later changes name who has signed', async ({

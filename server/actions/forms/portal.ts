@@ -40,6 +40,7 @@ function participationsOf(call: Call, accessToken: unknown) {
 const documentRelations = {
   facility: true,
   resident: true,
+  facilityUser: true,
   file: true,
   participants: { facilityUser: true },
   template: { file: true, libraryDocumentTemplate: { file: true } },
@@ -50,12 +51,13 @@ const place = ['id', 'orgId', 'name', 'displayName', 'type', 'state'];
 /** What a visitor may know of a document and the people around it. */
 function shown(call: Call, document: Entry): Entry {
   const signed = (file: Entry | null) => file && signFile(call, file);
-  const { facility, resident, file, participants, template } = document;
+  const { facility, resident, facilityUser, file, participants, template } = document;
   const library = template?.libraryDocumentTemplate;
   return {
-    ...without(document, ['formSsn', 'printedFileId', 'reportedAt']),
+    ...without(document, ['formFacts', 'formSsn', 'printedFileId', 'reportedAt']),
     facility: { ...only(facility, place), timezone: call.now().zoneName },
     resident: resident && only(resident, [...person, 'genderId', 'statusId']),
+    facilityUser: facilityUser && only(facilityUser, person),
     file: signed(file),
     participants: participants.map(({ facilityUser, signerIdentity, ...one }: Fields) => ({
       ...without(one, ['signatureImage', 'linksSince']),

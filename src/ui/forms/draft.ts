@@ -119,10 +119,10 @@ export class Draft<T extends object> {
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
   }
 
-  /** Shows all errors and focuses the first one. */
-  goToFirstError() {
-    this.tree().markAsTouched();
-    this.tree().errorSummary()[0]?.fieldTree().focusBoundControl();
+  /** Shows errors and focuses the first one. */
+  goToFirstError(errors = this.tree().errorSummary()) {
+    for (const { fieldTree } of errors) (fieldTree as FieldTree<unknown>)().markAsTouched();
+    errors[0]?.fieldTree().focusBoundControl();
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 

@@ -18,6 +18,9 @@ import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
 
+/** The kind of error of a field that needs a value and has none. */
+export const MISSING = 'missing';
+
 /** The first error of a value, as a message for the user. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
   const { kind, minLength, maxLength, integer, requiredMessage = 'Required', rule = [] } = field;
@@ -85,7 +88,7 @@ export function applyValidation(items: Items<any>, path: Path, { stored, zone = 
       const isKept = field.keepsStored && !isEmpty(value) && isStored({ [field.key]: value }, field.key);
       const message =
         (isKept ? undefined : complaint(field, value, asked(context))) ?? (before && disorder(recordIn(context)));
-      return message ? { kind: 'complaint', message } : null;
+      return message ? { kind: isEmpty(value) ? MISSING : 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;
