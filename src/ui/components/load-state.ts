@@ -18,7 +18,7 @@ const anyOf = new Intl.ListFormat('en-US', { type: 'disjunction' });
   selector: 'vrm-load-state',
   imports: [VrmCalloutComponent, VrmFailed, VrmPlaceholder, VrmSkeleton],
   template: `
-    @if (loader().failure(); as failure) {
+    @if (!loader().isForbidden() && loader().failure(); as failure) {
       @if (loader().state() === 'ready' || hasRecords()) {
         <div role="alert">
           <vrm-callout type="warning">
@@ -71,9 +71,11 @@ export class VrmLoadState {
   private readonly injector = inject(Injector);
   /** "Medical Information or Facility Contacts", as the role page calls them. */
   protected readonly withheld = computed(() => {
-    const types = this.loader().withheld();
+    const { isForbidden, subject, withheld } = this.loader();
+    const types = withheld();
     if (!types.length) return '';
     const stateConfig = this.injector.get(Store).selectSignal(StateConfigSelectors.selectStateConfig)();
-    return anyOf.format(areasToView(types.map(pathOf), { stateConfig }));
+    const areas = anyOf.format(areasToView(types.map(pathOf), { stateConfig }));
+    return areas || (isForbidden() ? `the ${subject}` : '');
   });
 }

@@ -6,8 +6,15 @@ const NOTES = {
   failed: 'This list could not be loaded. Please close the form and try again.',
 };
 
-/** Stands last among options that are still on their way or did not come: why there are no more to choose from. */
-export function loadNote({ state }: Loader): Option<string>[] {
+/**
+ * Stands last among options that are still on their way or did not come: why there are no more to choose from. If the user
+ * may not view them, what is `chosen` already is still seen to be there.
+ */
+export function loadNote({ state, isForbidden }: Loader, chosen?: string | null): Option<string>[] {
+  if (isForbidden()) {
+    const note = { id: '', name: "You don't have permission to view these records", disabled: true };
+    return [...(chosen ? [{ id: chosen, name: 'No permission to view', unlisted: true }] : []), note];
+  }
   const reached = state();
   return reached === 'ready' ? [] : [{ id: '', name: NOTES[reached], disabled: true }];
 }
