@@ -13,7 +13,7 @@ import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
 import { failureReason, isRefusal } from './failure-reason';
-import { nestedIn, WithheldRecords } from './withheld';
+import { nestedIn, typesIn, WithheldRecords } from './withheld';
 
 /** The state of what a page, or a part of it, has asked for. */
 export interface Loader {
@@ -24,7 +24,7 @@ export interface Loader {
   readonly failure: Signal<string | undefined>;
   /** The record was deleted or belongs to another facility: trying again is no use. */
   readonly isMissing: Signal<boolean>;
-  /** The user may not view these records, so trying again is no use either. `withheld` has their types. */
+  /** The user may not view these records, so trying again is no use either. `withheld` has the types in question. */
   readonly isForbidden: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
   /** Records that the page asked for and the user may not view, by type: mostly nested ones. */
@@ -96,7 +96,7 @@ export function loader(
 
   const answered = signal<string | undefined>(undefined);
   const missing = signal<readonly EntityKey[]>([]);
-  const failed = signal<{ key: string; reason: string; error: unknown; entity: EntityKey } | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string; error: unknown; types: EntityKey[] } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
   const state = computed((): LoadState => {
@@ -105,7 +105,7 @@ export function loader(
   });
   const isForbidden = computed(() => failure() !== undefined && isRefusal(failed()!.error));
   const withheld = computed(() => {
-    if (isForbidden()) return [failed()!.entity];
+    if (isForbidden()) return failed()!.types;
     return state() === 'ready' ? missing() : [];
   });
   let latest: object | undefined;
@@ -150,7 +150,8 @@ export function loader(
         },
         onError: (error) => {
           const { entity } = pageRequests.get(event.type)!;
-          if (isLatest()) failed.set({ key, reason: failureReason(error), error, entity });
+          const types = typesIn(entity, event.params?.query?.$joinRelation);
+          if (isLatest()) failed.set({ key, reason: failureReason(error), error, types });
           return onError?.(error);
         },
         onComplete: () => {

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { areasToView } from '../../core/permissions/permissions';
 import { pathOf } from '../../data/entities/names';
 import type { Loader } from '../../data/loading/loader';
+import { UserSelectors } from '../../data/session/user.state';
 import { StateConfigSelectors } from '../../store/facility/state-config';
 import { VrmCalloutComponent } from '../states/callout';
 import { VrmFailed, VrmPlaceholder } from './placeholder';
@@ -74,8 +75,10 @@ export class VrmLoadState {
     const { isForbidden, subject, withheld } = this.loader();
     const types = withheld();
     if (!types.length) return '';
-    const stateConfig = this.injector.get(Store).selectSignal(StateConfigSelectors.selectStateConfig)();
-    const areas = anyOf.format(areasToView(types.map(pathOf), { stateConfig }));
+    const store = this.injector.get(Store);
+    const granted = store.selectSignal(UserSelectors.selectPermissions)() ?? {};
+    const stateConfig = store.selectSignal(StateConfigSelectors.selectStateConfig)();
+    const areas = anyOf.format(areasToView(types.map(pathOf), granted, { stateConfig }));
     return areas || (isForbidden() ? `the ${subject}` : '');
   });
 }
