@@ -470,7 +470,7 @@ export function getPermissionGroups(options?: { stateConfig?: { mar?: { label: M
   }));
 }
 
-/** The areas of the role page in which a role would get to view these services, without those that it views already. */
+/** The areas of the role page in which a role would get to view these services, apart from those that are granted. */
 export function areasToView(
   paths: readonly string[],
   granted: Readonly<Record<string, boolean>>,

@@ -76,7 +76,8 @@ export class VrmLoadState {
     const types = withheld();
     if (!types.length) return '';
     const store = this.injector.get(Store);
-    const granted = store.selectSignal(UserSelectors.selectPermissions)() ?? {};
+    // a refused question may be about several types, of which the user lacks only one
+    const granted = (isForbidden() && store.selectSignal(UserSelectors.selectPermissions)()) || {};
     const stateConfig = store.selectSignal(StateConfigSelectors.selectStateConfig)();
     const areas = anyOf.format(areasToView(types.map(pathOf), granted, { stateConfig }));
     return areas || (isForbidden() ? `the ${subject}` : '');
