@@ -191,20 +191,16 @@ export class FormEditor {
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();
     this.toReview.set([]);
-    await this.forget(Object.keys(edited), done.reply as DocumentRecord);
+    const { formData: kept } = done.reply as DocumentRecord;
+    // such as a social security number
+    const isElsewhere = Object.keys(edited).some((key) => !(key in (kept ?? {})));
+    if (isElsewhere) await this.refresh('Your answers were saved, but could not be loaded again');
     // its picture comes with the answers only
-    if (signature) await this.refresh('The document was signed, but could not be loaded again');
+    else if (signature) await this.refresh('The document was signed, but could not be loaded again');
+    this.draft.saved();
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
     return true;
-  }
-
-  /** What the server doesn't keep among the answers, such as a social security number, is saved all the same. */
-  private async forget(saved: readonly string[], { formData }: DocumentRecord) {
-    const elsewhere = saved.filter((key) => !(key in (formData ?? {})) || key === 'submitToLicensing');
-    if (!elsewhere.length) return;
-    await this.refresh('Your answers were saved, but could not be loaded again');
-    this.draft.reset(...elsewhere);
   }
 
   /** Nobody signs answers that they have not seen, or replaces those of others without knowing. */
