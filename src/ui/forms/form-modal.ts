@@ -32,7 +32,6 @@ import { Both, oneOf, RecordForm } from './record-form';
 import { VrmRivalsNote } from './rivals-note';
 import { sender } from './send';
 
-type Update<T> = NonNullable<RecordForm<T>['update']>;
 type Row = { id?: string };
 
 let count = 0;
@@ -51,7 +50,7 @@ const INVALID =
   styleUrl: './form-modal.css',
 })
 export class VrmFormModal<T extends object> implements OnInit {
-  readonly form = input.required<RecordForm<T>>();
+  readonly form = input.required<RecordForm<T, any>>();
   /** The record to edit. Without it, the form creates a new one. */
   readonly record = input<(Partial<T> & { id: string }) | null>();
   /** Initial values of a new record. Values without a field are saved, too. */
@@ -184,7 +183,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       delete changes[key];
     }
     const event = stored
-      ? update && ((params: RequestParams) => this.merging(update, { id: stored.id, changes, params }))
+      ? update && ((params: RequestParams) => this.updating({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
     const done = await this.send(event, {
@@ -223,15 +222,19 @@ export class VrmFormModal<T extends object> implements OnInit {
     else this.close(saved as T);
   }
 
-  /** The update with what its fields were, in the form in which they are sent. */
-  private merging(update: Update<T>, event: Parameters<Update<T>>[0]) {
-    const { changes: sent = {} } = update(event) as PageEvent;
-    const { changes: before = {} } = update({ ...event, changes: this.draft.was(event.changes) }) as PageEvent;
-    const isAnswer = (key: string) => key in event.changes;
-    const was = Object.entries(before).filter(([key, value]) => isAnswer(key) || !isEqual(value, sent[key as never]));
-    const { $was, ...rest } = event.params.query ?? {};
-    const query = was.length || $was ? { ...rest, $was: { ...$was, ...Object.fromEntries(was) } } : rest;
-    return update({ ...event, params: { ...event.params, query } });
+  /** The update, with what its fields were before. */
+  private updating({ id, changes, params }: { id: string; changes: Partial<T>; params: RequestParams }): PageEvent {
+    const { update, toStored = (values: Partial<T>) => values } = this.form();
+    const record = this.draft.record();
+    const before = this.draft.was(changes);
+    const sent = toStored(changes, record);
+    const was: object = toStored(before, { ...record, ...before });
+    const event: PageEvent = update!({ id, changes: sent, params });
+    // to the server, equal values are no change: a translation must never make them so
+    if (!event.changes || (isEqual(was, sent) && !isEqual(before, changes))) return event;
+    const known = Object.fromEntries(Object.entries(was).filter(([name]) => name in event.changes!));
+    const query = event.params?.query;
+    return { ...event, params: { ...event.params, query: { ...query, $was: { ...query?.$was, ...known } } } };
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
