@@ -102,8 +102,6 @@ export class VrmFormModal<T extends object> implements OnInit {
   private knownResidents = untracked(this.residents);
   /** What may have been saved without a response. The next attempt sends it again, even if the user has taken it back. */
   private unanswered: readonly (keyof T)[] = [];
-  /** The same for a form that creates several records at once: the rows of each attempt. */
-  private sentRows: (readonly Row[])[] = [];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
@@ -214,7 +212,6 @@ export class VrmFormModal<T extends object> implements OnInit {
       onError: (error) => {
         const reason = classOf(error);
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
-        if (reason === 'timeout' && list) this.sentRows.push(record[list] as Row[]);
         else if (reason === 'conflict') this.unanswered = [];
         if (reason !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
@@ -236,10 +233,8 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   /** These were saved although the user heard nothing of it. What they have added since is still to be saved. */
   private goOnWithRest(list: keyof T & string, saved: readonly Row[]) {
-    const sent = this.sentRows.find(({ length }) => length === saved.length) ?? [];
     const rows = this.draft.record()[list] as Row[];
-    const rest = rows.filter(({ id }) => !sent.some((row) => row.id === id));
-    this.sentRows = [];
+    const rest = rows.filter(({ id }) => !saved.some((row) => row.id === id));
     if (rest.length) this.draft.set({ [list]: rest } as Partial<T>);
     else this.close(saved as T);
   }

@@ -287,20 +287,22 @@ describe('a form', () => {
       await screen.type('Phone Number', '5550100122');
       await screen.press('Add Phone');
       await screen.type('Phone Number', '5550100133', 1);
-      const refuse = async () => {
+      const [{ id }] = sent()[0]![1] as [{ id: string }];
+      const refuse = async (outdated: readonly { id: string }[]) => {
         await screen.press('Create');
-        await world.server.last.fail({ className: 'conflict', data: { outdated: [{ id: 'c1' }] } });
+        await world.server.last.fail({ className: 'conflict', data: { outdated } });
         await screen.stable();
       };
-      await refuse();
+      await refuse([{ id }]);
       const left = document.querySelectorAll('vrm-form-rows fieldset').length;
       expect([screen.field('Phone Number').value, left]).toEqual(['(555) 010-0133', 1]);
       await screen.press('Create');
       expect(sent().at(-1)).toEqual(['create', [expect.objectContaining({ number: '5550100133' })]]);
       await world.server.last.fail({ className: 'timeout' });
       await screen.stable();
-      await refuse();
-      expect(world.result()).toEqual([{ id: 'c1' }]);
+      const saved = sent().at(-1)![1] as { id: string }[];
+      await refuse(saved);
+      expect(world.result()).toEqual(saved);
     });
 
     it('follows the store, and keeps what a colleague does and a number that is too short but was stored', async () => {
