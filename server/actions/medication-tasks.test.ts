@@ -248,7 +248,7 @@ test('undoing a dose that is no longer planned removes it, also if the response 
   const $actions = [{ updateMedication: true }];
   await admin.patch('medications', medication.id, { statusId: 'dc', discontinuedAt }, { $actions });
   const undo = () =>
-    dana.patch('medication-tasks', id, { currentState: 'created' }, { $extras: { requestId: 'undo' } });
+    admin.patch('medication-tasks', id, { currentState: 'created' }, { $extras: { requestId: 'undo' } });
   const undone = await undo();
   await assert.rejects(admin.get('medication-tasks', id), { code: 404 });
   assert.deepEqual(await undo(), undone);

@@ -144,6 +144,15 @@ describe('a form', () => {
     expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
   });
 
+  it('never passes off a change as none, whatever its translation does', async () => {
+    const typed = { name: '' };
+    const form = { ...allergyForm, toStored: () => ({ ...typed }) };
+    const screen = await open(TestForm, { form, record: nuts });
+    await screen.type('Name', (typed.name = 'Walnuts'));
+    await screen.press('Save');
+    expect([sent(), world.server.last.params.query]).toEqual([[['patch', typed]], {}]);
+  });
+
   it('says what is missing, and goes there', async () => {
     const screen = await open(TestForm);
     expect(screen.note('Name')).toBe('');
