@@ -136,9 +136,11 @@ test('every form of a facesheet says whose it is, also where it covers the page'
   for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
     await press(page, part);
     const buttons = page.locator('vrm-info-card .card-head > .icon-button');
+    await expect(button(page, part)).toHaveAttribute('aria-pressed', 'true');
     await expect(buttons.first()).toBeVisible();
-    for (const one of await buttons.all()) {
-      await one.click();
+    // the cards come one after the other
+    for (let at = 0; at < (await buttons.count()); at++) {
+      await buttons.nth(at).click();
       await check();
     }
   }
