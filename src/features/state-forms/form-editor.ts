@@ -94,7 +94,7 @@ export class FormEditor {
     this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
       locked: () => !this.mayAnswer(),
     });
-    keepInput(() => this.isUnsaved());
+    keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
@@ -114,7 +114,7 @@ export class FormEditor {
   async save({ complete = false } = {}) {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
-    let isValid = true;
+    let errors: ReturnType<typeof this.draft.errors> = [];
     let isConfirmed = false;
     try {
       for (let attempt = 1; ; attempt++) {
@@ -125,8 +125,10 @@ export class FormEditor {
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
           return false;
         }
-        isValid = this.draft.tree().errorSummary().length === 0;
-        if (!isValid || !(await this.acceptsNews())) return false;
+        // a form is filled in bit by bit: only what is signed, completed or sent has to be whole
+        const mayBeIncomplete = !complete && !this.signature() && !this.isSubmitting();
+        errors = this.draft.errors({ mayBeIncomplete });
+        if (errors.length || !(await this.acceptsNews())) return false;
         if (!isConfirmed && !(await this.confirm())) return false;
         isConfirmed = true;
         const result = await this.submit(complete, attempt < ATTEMPTS);
@@ -134,13 +136,8 @@ export class FormEditor {
       }
     } finally {
       this.isSaving.set(false);
-      if (!isValid) await this.tellInvalid();
+      if (errors.length) await this.tellInvalid(errors);
     }
-  }
-
-  /** Asks before anything is lost. False: the user stays. */
-  async mayLeave() {
-    return !this.isUnsaved() || this.overlay.maySaveFirst(() => this.save());
   }
 
   private refresh(title: string) {
@@ -253,9 +250,9 @@ export class FormEditor {
     );
   }
 
-  private async tellInvalid() {
+  private async tellInvalid(errors: ReturnType<typeof this.draft.errors>) {
     await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
-    afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });
+    afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }
 }
 

@@ -119,10 +119,17 @@ export class Draft<T extends object> {
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
   }
 
+  /** What is wrong, without the answers that are still missing if the record may be incomplete. */
+  errors({ mayBeIncomplete = false } = {}) {
+    return this.tree()
+      .errorSummary()
+      .filter(({ kind }) => !mayBeIncomplete || kind !== 'missing');
+  }
+
   /** Shows all errors and focuses the first one. */
-  goToFirstError() {
+  goToFirstError([first] = this.errors()) {
     this.tree().markAsTouched();
-    this.tree().errorSummary()[0]?.fieldTree().focusBoundControl();
+    first?.fieldTree().focusBoundControl();
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 

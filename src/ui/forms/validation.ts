@@ -74,7 +74,7 @@ export function applyValidation(items: Items<any>, path: Path, stored?: () => Va
       const isStored =
         field.kind === 'phone' && !!value && storedRecords().some((record) => record[field.key] === value);
       const message = isStored ? undefined : complaint(field, value, asked(context));
-      return message ? { kind: 'complaint', message } : null;
+      return message ? { kind: isEmpty(value) ? 'missing' : 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;

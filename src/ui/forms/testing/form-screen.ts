@@ -1,5 +1,6 @@
 import { signal, Type } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RecordOf } from '../../../data/entities/records';
 import { settled } from '../../../data/testing/fake-server';
@@ -21,7 +22,8 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
-    mayDiscard: async (isUnsaved) => !isUnsaved || overlay.confirm!('Leave without saving?'),
+    mayLeave: async (left) =>
+      !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
     busy: () => () => undefined,
     showErrorMessage: async (_, texts) => void told.push(texts!.message!),
