@@ -140,6 +140,8 @@ export async function expectAccessible(page: Page) {
     return moving.every((one) => one.playState !== 'running' || one.effect?.getComputedTiming().endTime === Infinity);
   });
   await page.evaluate(axeSource);
+  // it covers what is scrolled below it
+  await page.addStyleTag({ content: '.stays-on-top { position: static !important }' });
   // toasts come and go while this runs, and half faded they have half their contrast
   const { violations } = await page.evaluate(
     (tags) => axe.run({ exclude: ['ion-toast'] }, { runOnly: tags, resultTypes: ['violations'] }),

@@ -378,7 +378,7 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
 test.describe('on a device in Tokyo', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
-  test('after midnight, an open pass keeps its day and says so; the rounds show the new one', async ({ browser }) => {
+  test('after midnight, a round goes on with the doses of its day', async ({ browser }) => {
     const page = await start(browser, 'caregiver');
     const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
     const text = (day: DateTime) => day.toFormat('EEE, MMM d');
@@ -388,24 +388,50 @@ test.describe('on a device in Tokyo', () => {
     await testSwitch(page, 'clock?of=browser');
     await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
     await openPass(page, 'Mae Okonkwo');
-    await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
-    const isOver = pass.getByText(`${text(midnight.minus({ days: 1 }))} is over`);
-    await expect(isOver).toHaveCount(0);
+    const yesterday = text(midnight.minus({ days: 1 }));
+    await expect(pass).toContainText(yesterday);
+    const isOver = (where: Locator) => where.getByText(`${yesterday} is over`);
+    await expect(isOver(pass)).toHaveCount(0);
+    await expect(dose(page, 'Latanoprost')).toBeVisible(); // a leap in time would end the request
     await page.clock.fastForward(120_000);
-    await expect(isOver).toBeVisible();
+    await expect(isOver(pass)).toBeVisible();
     await expect(dose(page, 'Latanoprost')).toBeVisible();
+
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(pass).toHaveCount(0);
+    await expect(isOver(rounds)).toBeVisible();
+    const next = rounds.getByRole('link', { name: 'Eleanor Voss' });
+    await expect(next.or(button(page, '8:00 PM')).first()).toBeVisible();
+    if (!(await next.isVisible())) await page.getByRole('button', { name: '8:00 PM' }).click();
+    await next.click();
+    await expect(isOver(pass)).toBeVisible();
     await pass.getByRole('button', { name: 'Show today' }).click();
+    await expect(isOver(pass)).toHaveCount(0);
     await expect(pass).toContainText(text(midnight));
-    await expect(isOver).toHaveCount(0);
     await page.getByRole('link', { name: 'Back' }).click();
     await expect(pass).toHaveCount(0);
     await expect(rounds).toContainText(text(midnight));
 
     await openPass(page, 'Mae Okonkwo');
-    await button(page, 'Next day').click();
     await button(page, 'Give Latanoprost').click();
-    await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
-    await button(page, 'No').click();
-    await expect(dose(page, 'Latanoprost')).toContainText('Due');
+    await expect(page.getByText(/^This dose is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
+  });
+
+  test('an open list of rounds stays on its day', async ({ browser }) => {
+    const page = await start(browser, 'caregiver');
+    const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+    await testSwitch(page, 'clock?of=browser');
+    await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
+    await page.goto('/dashboard/medications');
+    const day = page.locator('vrm-date-filter-header');
+    const yesterday = midnight.minus({ days: 1 }).toFormat('EEE, MMM d');
+    await expect(day).toContainText(yesterday);
+    await expect(page.getByRole('button', { name: '8:00 PM' })).toBeVisible(); // a leap in time would end the request
+    await page.clock.fastForward(120_000);
+    await expect(page.getByText(`${yesterday} is over`)).toBeVisible();
+    await expectAccessible(page);
+    await page.getByRole('button', { name: '8:00 PM' }).click();
+    await page.getByRole('link', { name: 'Mae Okonkwo' }).click();
+    await expect(page.locator('vrm-resident-medication-tasks-page')).toContainText(`${yesterday} is over`);
   });
 });

@@ -51,6 +51,22 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
   });
 }
 
+test('a medication that was going to end goes on', async ({ browser, manager }) => {
+  const { residentId, batchId, id } = await medicationOf(manager, 'Gabapentin');
+  const thursday = new Date(Date.now() + 5 * 24 * 3_600_000).toISOString();
+  const end = { statusId: 'dc', discontinuedAt: thursday, changeReason: 'Cured' };
+  await manager.patch('medications', id, end, { $actions: [{ updateMedication: true }] });
+  const path = `/residents/${residentId}/medications/${batchId}/info`;
+  const page = await open(browser, { as: 'medications', viewport: phone, path });
+  await expect(page.getByText('Ends On')).toBeVisible();
+  await press(page, 'Resume');
+  await expect(page.getByRole('alertdialog')).toContainText('planned to end on');
+  await press(page.getByRole('alertdialog'), 'Yes');
+  await expect(page.getByText('Ends On')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Hold', exact: true })).toBeVisible();
+  expect(await medicationOf(manager, 'Gabapentin')).toMatchObject({ statusId: 'active', discontinuedAt: null });
+});
+
 test('several are flagged for ordering, one gets its script, and is deleted with its keyword', async ({
   browser,
   manager,

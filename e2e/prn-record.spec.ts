@@ -80,11 +80,11 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(other.getByText('Trembling hands')).toBeVisible();
   await expectAccessible(other);
   await press(other, 'Edit PRN');
-  await expect(modalOf(other, 'PRN Response')).toBeVisible();
+  await expect(modalOf(other, 'Edit PRN')).toBeVisible();
   await fieldOf(other, 'Reason').fill('Restless all day');
   await expectAccessible(other);
   await press(other, 'Submit');
-  await expect(modalOf(other, 'PRN Response')).toHaveCount(0);
+  await expect(modalOf(other, 'Edit PRN')).toHaveCount(0);
   await expect(row(page, 'all day')).toContainText('Negative Effect / Worse');
   const corrected = await stored();
   expect(corrected).toMatchObject({ reason: 'Restless all day', response: 'worse', residentId });

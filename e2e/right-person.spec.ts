@@ -92,7 +92,9 @@ test('tasks that colleagues finished while the connection was lost stay in place
     },
   ];
   for (const { path, row, service, says, ...rest } of lists) {
-    const page = await open(browser, { as: 'admin', path: `/dashboard/overview/${path}`, viewport: phone });
+    // high enough for all rows: in the evening there are more, and those outside of the window are drawn later
+    const viewport = { ...phone, height: 4000 };
+    const page = await open(browser, { as: 'admin', path: `/dashboard/overview/${path}`, viewport });
     await press(page, 'Expand all');
     const tasks = page.locator(row);
     const order = async () => (await tasks.allInnerTexts()).map((text) => text.trim().split('\n')[0]);

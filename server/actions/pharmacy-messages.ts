@@ -45,7 +45,7 @@ export default {
         after.medicationBatchId = medication?.batchId ?? null;
         if (!before) return;
         if (before.status !== 'pending' && isChanged(before, after, 'status', 'residentId', 'medicationId'))
-          throw new Conflict(`This message was ${before.status} already.`);
+          throw new Conflict(`This message was already ${before.status}.`);
         settleProposals(call, before, after);
         if (after.status === 'accepted' && medication?.residentId !== after.residentId)
           throw new BadRequest('This medication belongs to another resident.');

@@ -156,6 +156,13 @@ class Trial {
     this.compare(`end ${at}`);
   }
 
+  /** "Resume", while nothing but a planned end is there to resume from. */
+  removeEnd() {
+    this.change({ statusId: 'active', changeReason: null, discontinuedAt: null });
+    for (const version of this.model.versions) if (version.endsAt > this.now) version.endsAt = Infinity;
+    this.compare('remove the end');
+  }
+
   leave() {
     const { now, away, recorded } = this.model;
     const moment = timeOf(now);
@@ -358,6 +365,7 @@ function sequence(seed: number) {
       if (isPlanned) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
       if (hold.from <= now) return trial.resume(oneOf([now, now - 2, day() + 32, now + 7]));
     }
+    if (pick < 10 && !isOver && newest.endsAt < Infinity && below(2)) return trial.removeEnd();
     if (pick < 10 && !isOver) return trial.end(oneOf([now, now - 3, now + 6, day() + 36, day() + 60]));
     if (pick < 11) return trial.leave();
     if (pick < 15 && due.length) {
@@ -467,6 +475,20 @@ const cases: [
     },
     '8 1 open, 20 1 open',
     3,
+  ],
+  [
+    'a planned end is removed, and a hold that a colleague has begun stays',
+    [8, 20],
+    (trial) => {
+      trial.end(28);
+      trial.removeEnd();
+      trial.end(28);
+      trial.hold();
+      trial.removeEnd();
+      assert.ok(!trial.give(8));
+    },
+    '8 1 open, 20 1 open, 32 1 open, 44 1 open',
+    2,
   ],
   [
     'a dose that is due when a hold ends is given',

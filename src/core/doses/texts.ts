@@ -99,6 +99,15 @@ export function medicationName(medication: Named | null | undefined, fallback?: 
   return other ? `${known} (${other})` : known;
 }
 
+/**
+ * The name of a medication on screens: the one that its pharmacy has chosen for them, if there is one. Papers have the real
+ * name.
+ */
+export const shownName = (
+  medication: (Named & { displayName?: string | null }) | null | undefined,
+  fallback?: string,
+) => medication?.displayName?.trim() || medicationName(medication, fallback);
+
 export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
   formatStrength(strength, measurementId, formId);
 

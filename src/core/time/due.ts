@@ -21,3 +21,10 @@ export function dueOf(scheduledFor: string, ft: FacilityTime): Due {
   known.set(key, due);
   return due;
 }
+
+/** "8:00 AM" for today, otherwise "Mar 10 at 8:00 AM" */
+export function dueText(scheduledFor: string, ft: FacilityTime) {
+  const { day, time } = dueOf(scheduledFor, ft);
+  const isToday = day === ft.createDate().toISODate();
+  return isToday ? time : `${ft.createDateTime(scheduledFor).toFormat('MMM d')} at ${time}`;
+}

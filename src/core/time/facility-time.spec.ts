@@ -102,7 +102,7 @@ it('writes dates as the table says', () => {
   setNow('2024-06-01T00:00:00Z');
   const friday = ft.convertDateTime('2024-01-05T08:05:09');
   const texts = {
-    DATE: '1／5／2024',
+    DATE: '1/5/2024',
     TIMESTAMP: 'Jan 5, 2024 at 8:05 AM',
     DAY_DATE: 'Fri, Jan 5',
     FULL_DATE_AND_TIME: 'Friday, January 5, 2024 at 8:05 AM',
@@ -118,6 +118,7 @@ it('writes dates as the table says', () => {
 it.each([
   ['2024-01-20T11:58:30Z', {}, '1 minute ago'],
   ['2024-01-20T15:00:00Z', {}, 'in 3 hours'],
+  ['2024-01-20T11:59:59.500Z', {}, 'now'],
   ['2024-01-19T11:00:00Z', {}, '1 day ago'],
   ['2024-01-19T11:00:00Z', { thresholds: { hours: 48 } }, '25 hours ago'],
   ['2024-01-10T12:00:00Z', {}, 'Jan 10, 2024 at 4:00 AM'],

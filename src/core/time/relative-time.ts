@@ -32,5 +32,6 @@ export function formatRelativeTime(date: DateInput, limit: Amounts, options: Rel
 
   const upTo = { ...THRESHOLDS, ...thresholds };
   const unit = finestFirst.find((each) => size(each) < upTo[each]) ?? coarsestFirst.find((each) => size(each) >= 1);
-  return words.format(Math.trunc(count(unit ?? 'seconds')), unit ?? 'seconds');
+  const amount = Math.trunc(count(unit ?? 'seconds'));
+  return amount ? words.format(amount, unit ?? 'seconds') : 'now';
 }

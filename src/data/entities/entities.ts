@@ -330,7 +330,7 @@ export const entities = table({
   organizations: { nested: ['facilities', 'installedLibraryCollections'] },
   oxygenLogs: log(),
   pharmacies: {
-    order: byText('id'),
+    order: byText('name'),
     nested: ['pharmacyPhones', 'pharmacyApiMessages', 'facility', { residentPharmacies: null }],
   },
   pharmacyApiMessages: {

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { dateRangeFilterToQuery } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
@@ -81,6 +81,11 @@ export default class VrmDashboardOverviewPage {
       state: signal(isKnown ? 'ready' : failed.length ? 'failed' : 'loading'),
       failure: signal(reason),
     };
+  });
+  /** Cards would move under the finger while the first counts arrive. */
+  protected readonly hasCounted = linkedSignal<boolean, boolean>({
+    source: () => this.counts().state() !== 'loading',
+    computation: (isKnown, before) => isKnown || !!before?.value,
   });
   protected readonly issues = computed(() =>
     ISSUES.filter(({ count, permissions }) => this.may(permissions) && this.metrics()[count]).map(

@@ -13,8 +13,9 @@ import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { sender } from '../../ui/forms/send';
+import { MISSING } from '../../ui/forms/validation';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { answersToSave, shownAnswers } from './answers';
+import { answersToSave, shownAnswers, storedAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/shared-fields';
 import type { Signature } from './sign/signature';
@@ -91,7 +92,7 @@ export class FormEditor {
     private readonly items: Items<Answers>,
     private readonly requests: FormRequests,
   ) {
-    this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
+    this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
     keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
@@ -114,7 +115,7 @@ export class FormEditor {
   async save({ complete = false } = {}) {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
-    let errors: ReturnType<typeof this.draft.errors> = [];
+    let errors: ReturnType<typeof this.errors> = [];
     let isConfirmed = false;
     try {
       for (let attempt = 1; ; attempt++) {
@@ -125,9 +126,7 @@ export class FormEditor {
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
           return false;
         }
-        // a form is filled in bit by bit: only what is signed, completed or sent has to be whole
-        const mayBeIncomplete = !complete && !this.signature() && !this.isSubmitting();
-        errors = this.draft.errors({ mayBeIncomplete });
+        errors = this.errors(complete);
         if (errors.length || !(await this.acceptsNews())) return false;
         if (!isConfirmed && !(await this.confirm())) return false;
         isConfirmed = true;
@@ -138,6 +137,15 @@ export class FormEditor {
       this.isSaving.set(false);
       if (errors.length) await this.tellInvalid(errors);
     }
+  }
+
+  /** A form can be saved half-filled. Who signs, completes or sends it answers all that is required. */
+  private errors(complete: boolean) {
+    const needsAll = complete || this.isSubmitting() || !!this.signature();
+    return this.draft
+      .tree()
+      .errorSummary()
+      .filter(({ kind }) => needsAll || kind !== MISSING);
   }
 
   private refresh(title: string) {
@@ -168,7 +176,7 @@ export class FormEditor {
         : signature && { signDocumentForm: { signatureImage: signature.signatureImage } };
     const changes: Partial<DocumentRecord> = this.mayAnswer()
       ? {
-          formData: answersToSave(record, edited, formData),
+          formData: answersToSave(record, edited, storedAnswers(this.items, this.document())),
           formSchemaVersion: formConfig!.schemaVersion,
           ...(status === 'new' && { status: 'data' }),
         }
@@ -250,7 +258,7 @@ export class FormEditor {
     );
   }
 
-  private async tellInvalid(errors: ReturnType<typeof this.draft.errors>) {
+  private async tellInvalid(errors: ReturnType<typeof this.errors>) {
     await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
     afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
 import { VrmIcon } from '../../ui/components/icon';
 import type { IconName } from '../../ui/components/icon-names';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
@@ -82,6 +82,15 @@ export class VrmSectionList {
   readonly entries = input.required<readonly SectionEntry[]>();
   readonly current = input<number>();
   readonly chosen = output<number>();
+
+  constructor() {
+    const { nativeElement: list } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // keeps the current section in view while the form scrolls
+    afterRenderEffect(() => {
+      this.current();
+      list.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    });
+  }
 }
 
 /** The same on phones, where it opens from below. */

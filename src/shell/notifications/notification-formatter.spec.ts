@@ -40,7 +40,7 @@ it.each<[string, object, string, string]>([
       medication: { batchId: 'b1', genericName: 'Warfarin' },
       medicationTask: { id: 't1', scheduledFor: yesterday },
     },
-    ' (Warfarin) scheduled for Harold Lindqvist at 8:30 PM on Mar 4 was omitted',
+    'Warfarin scheduled for Harold Lindqvist at 8:30 PM on Mar 4 was omitted',
     '/residents/r1/medications/mar/b1/tasks/t1',
   ],
   [

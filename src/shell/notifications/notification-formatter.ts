@@ -5,7 +5,8 @@ import { FacilityTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
 import type { AppNotification } from '../../data/entities/records';
 import type { IconName } from '../../ui/components/icon-names';
-import { escapeHtml, html } from '../../ui/components/html';
+import { MedNamePipe } from '../../ui/pipes/medication-pipes';
+import { escapeHtml } from '../../ui/components/html';
 
 export interface FormattedNotification extends AppNotification {
   title: string;
@@ -18,8 +19,7 @@ export interface FormattedNotification extends AppNotification {
 }
 type Data = Record<string, any>;
 
-const medicationName = ({ brandName, genericName }: Data) =>
-  html`${brandName}` + (genericName ? html` <i>(${genericName})</i>` : '');
+const names = new MedNamePipe();
 
 /** Adds the values for the texts to the event's data: names, and times in the facility's time zone. */
 export function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
@@ -34,7 +34,7 @@ export function prepareNotificationData({ eventName, data }: AppNotification, ft
   const time = here && formatDateTime(here, isToday || isPlain ? 'TIME_12' : 'TIME_DATE_MONTH');
   return {
     ...data,
-    medicationName: medication && medicationName(medication),
+    medicationName: medication && names.transform(medication),
     residentName: resident && fullName(resident),
     residentId: resident?.id,
     careTaskId: careTask?.id,

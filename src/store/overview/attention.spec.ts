@@ -44,6 +44,16 @@ it.each([
 });
 
 it.each([
+  ['2026-03-10T06:59:00.000Z', false],
+  ['2026-03-10T07:00:00.000Z', true],
+])('what was due at 11:55 PM is missed at %s: %s', (now, isMissed) => {
+  const [times, scheduledFor] = [timesAt(now, { seesSchedules: false }), '2026-03-10T06:55:00.000Z'];
+  const dose = matchesQuery(attention.missedDoses(times))({ currentState: 'created', scheduledFor });
+  const task = matchesQuery(attention.missedCareTasks(times))({ currentState: 'scheduled', scheduledFor });
+  expect([dose, task]).toEqual([isMissed, isMissed]);
+});
+
+it.each([
   ['allday', '2026-03-10T07:01:00.000Z', '2026-03-11T06:59:00.000Z', false],
   ['allday', '2026-03-10T07:01:00.000Z', '2026-03-11T07:00:00.000Z', true],
   ['specific', '2026-03-10T07:01:00.000Z', '2026-03-10T09:01:00.000Z', false],

@@ -37,17 +37,19 @@ export class AttentionRules {
 
   at(now: number, dateRange: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>): AttentionTimes {
     const settings = this.settings();
-    const hoursAgo = (code: string) => textOf(now - (settings[code]?.hours ?? 0) * HOUR);
     const day = this.ft.createDate(this.ft.today());
     const moment = this.ft.createDateTime(textOf(now));
+    // at midnight, what is open leaves the lists of its day, and the night shift has to find it here
+    const over = (code: string) =>
+      textOf(Math.max(now - (settings[code]?.hours ?? 0) * HOUR, +moment.startOf('day') - 1));
     const days: number = settings['general.log.daysSinceLastBowelMovement']?.value ?? 0;
     return {
       now: textOf(now),
       nextWeek: textOf(+moment.plus({ days: 7 })),
       today: utcTexts({ startDate: day, endDate: day.endOf('day') }),
       range: utcTexts(dateRange),
-      dosesMissed: hoursAgo('general.medication.timeConsideredMissed'),
-      careMissed: hoursAgo('general.careTask.timeConsideredMissed'),
+      dosesMissed: over('general.medication.timeConsideredMissed'),
+      careMissed: over('general.careTask.timeConsideredMissed'),
       seesSchedules: this.permissions.hasPermission('care.items.view'),
       seesMedications: this.permissions.hasPermission('medication.medications.view'),
       lastBowelMovement: textOf(+moment.minus({ days })),

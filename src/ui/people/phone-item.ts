@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import { lookupValue } from '../../core/lookups/lookups';
+import { lookups, lookupValue } from '../../core/lookups/lookups';
 import type { PhoneDetails } from '../../data/entities/records';
 import { VrmIcon } from '../components/icon';
 import { VrmGeneralListItemComponent } from '../lists/general-list-item';
@@ -46,6 +46,8 @@ export class VrmPhoneItem<Id = string> {
   protected readonly number = computed(() => textFormatters.phoneNumber(this.phone().number) || this.phone().number);
   protected readonly about = computed(() => {
     const { label, type } = this.phone();
-    return [...new Set([lookupValue('phoneTypes', type), label])].filter(Boolean).join('\n');
+    // new numbers have their type as a label, which is outdated once the type changes
+    const isType = lookups.phoneTypes.some(({ name }) => name === label);
+    return [lookupValue('phoneTypes', type), isType ? '' : label].filter(Boolean).join('\n');
   });
 }

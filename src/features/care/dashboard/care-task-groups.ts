@@ -22,14 +22,10 @@ const isDone = ({ currentState }: CareTaskGraph) => currentState !== 'scheduled'
 const residentName = ({ resident }: CareTaskGraph) => textFormatters.fullName(resident ?? {});
 const itemOf = ({ carePlanItem }: CareTaskGraph) => carePlanItem?.name ?? '';
 
-const ALL_DAY = 'All Day';
+export const ALL_DAY = 'All Day';
 /** "7:00 AM" for all that is due before 8:00 AM. */
 const hourOf = (task: CareTaskGraph, ft: FacilityTimeService) =>
   task.isAllDay ? ALL_DAY : dueOf(task.scheduledFor, ft).time.replace(/:\d\d/, ':00');
-
-/** Whether an hour has open tasks. Those of the whole day have none. */
-export const isHourToDo = ({ id, done, all, resident }: Pick<CareTaskGroupView, 'id' | 'done' | 'all' | 'resident'>) =>
-  id !== ALL_DAY && !resident && done < all;
 
 /** All-day tasks first. */
 const byTime = (a: CareTaskGraph, b: CareTaskGraph) =>

@@ -5,18 +5,19 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { groupsOf, isHourToDo } from './care-task-groups';
+import { groupsOf } from './care-task-groups';
 import { VrmCareTaskGroupComponent } from './care-task-group';
+import { VrmHourPlace } from './hour-place';
 
 /** The hours of a day, each with its residents: for facilities that don't choose how to group their tasks. */
 @Component({
   selector: 'vrm-care-task-hours',
-  imports: [VrmAvatarComponent, VrmCareTaskGroupComponent, VrmCount, VrmExpander, VrmMissed],
+  imports: [VrmAvatarComponent, VrmCareTaskGroupComponent, VrmCount, VrmExpander, VrmHourPlace, VrmMissed],
   template: `
     @for (hour of hours(); track hour.id) {
       <vrm-expander
         class="card"
-        [attr.to-do]="isHourToDo(hour) ? '' : null"
+        [vrmHourPlace]="hour"
         [open]="opened().has(hour.id)"
         (openChange)="opened.set(toSet($event ? [hour.id] : []))"
       >
@@ -40,6 +41,8 @@ import { VrmCareTaskGroupComponent } from './care-task-group';
           }
         </ng-template>
       </vrm-expander>
+    } @empty {
+      <ng-content />
     }
   `,
   host: { class: 'stack' },
@@ -50,7 +53,6 @@ export class VrmCareTaskHours {
   readonly opened = model.required<ReadonlySet<string>>();
   readonly isListed = input.required<(task: CareTaskGraph) => boolean>();
 
-  protected readonly isHourToDo = isHourToDo;
   private readonly ft = inject(FacilityTimeService);
   protected readonly toSet = (ids: readonly string[]) => new Set(ids);
 

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -23,21 +24,24 @@ import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { GroupBy, groupsOf, isHourToDo } from './care-task-groups';
+import { GroupBy, groupsOf } from './care-task-groups';
 import { VrmCareTaskHours } from './care-task-hours';
 import { VrmCareTaskGroupComponent } from './care-task-group';
+import { VrmHourPlace } from './hour-place';
 import { LeftPlace, startAtPlace } from './left-place';
 
 /** The care tasks of a day, by hour or by resident. */
 @Component({
   selector: 'vrm-dashboard-care',
   imports: [
+    NgTemplateOutlet,
     VrmAvatarComponent,
     VrmCareTaskGroupComponent,
     VrmCareTaskHours,
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
+    VrmHourPlace,
     VrmIcon,
     VrmLoadState,
     VrmMissed,
@@ -65,7 +69,6 @@ export default class VrmDashboardCarePage {
   private readonly left = inject(LeftPlace);
   private readonly isBack = this.left.day === this.day().toISODate();
   protected readonly groupBy = signal<GroupBy>(this.isBack ? this.left.groupBy : 'time');
-  protected readonly isHourToDo = isHourToDo;
   protected readonly choices = [
     { id: 'time', name: 'Time', shows: ['name', 'resident', 'minutes'] },
     { id: 'resident', name: 'Resident', shows: ['name', 'time'] },

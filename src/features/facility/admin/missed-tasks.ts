@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { shownName } from '../../../core/doses/texts';
 import { DateRangeFilterValue, normalizeDateRangeFilter, utcTexts } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -40,7 +41,7 @@ const PRESET = 'past7Days';
         *vrmItem="let task of tasks()"
         icon="pill"
         [subtitle]="names()[task.facilityId] ?? null"
-        [title]="task.medication?.brandName || task.medication?.genericName || 'Unknown medication'"
+        [title]="shownName(task.medication, 'Unknown medication')"
       />
       <vrm-placeholder icon="pill-check" title="No missed medication tasks" />
     </vrm-list>
@@ -58,6 +59,7 @@ const PRESET = 'past7Days';
   `,
 })
 export class VrmMissedTasks {
+  protected readonly shownName = shownName;
   private readonly ft = inject(FacilityTimeService);
   protected readonly lists = inject(OperatorLists);
   protected readonly preset = PRESET;

@@ -115,7 +115,7 @@ export default class VrmOrgInfoModal {
       addSetupUser: () =>
         this.change('Adding setup user...', (params) => AdminPageActions.addSetupUser({ facilityId }, params)),
       removeSetupUser: () => this.removeSetupUser(facilityId),
-      flags: () => this.overlay.showModal(() => import('./facility-flags.form'), { facilityId }),
+      flags: () => this.overlay.showModal(() => import('./facility-flags.form'), { facility }),
       timezone: () => this.overlay.showModal(() => import('./timezone.form'), { facility }, { size: 'sm' }),
       activation: () => this.toggleActivation(facility),
       discount: () => {

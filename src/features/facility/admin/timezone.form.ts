@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { US_TIME_ZONES } from '../../../core/time/us-time-zones';
 import { AdminPageActions, OperatorFacility, OperatorLists } from '../../../store/facility/operator';
 import { fields, select } from '../../../ui/forms/fields';
@@ -11,18 +11,21 @@ type Zone = { timezone: string };
 @Component({
   selector: 'vrm-change-facility-timezone-modal',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [record]="$any(facility())" (closed)="lists.refresh()" />',
+  template: '<vrm-form-modal [form]="form()" [record]="$any(facility())" (closed)="lists.refresh()" />',
 })
 export default class VrmChangeFacilityTimezoneModal {
   readonly facility = input.required<OperatorFacility>();
 
   protected readonly lists = inject(OperatorLists);
-  protected readonly form = recordForm<Zone>({
-    title: 'Change Timezone',
-    submit: 'Submit',
-    fields: fields<Zone>({ timezone: select('Timezone', US_TIME_ZONES, { required: true }) }),
-    saving: 'Changing timezone...',
-    update: ({ id: facilityId, changes: { timezone }, params }) =>
-      AdminPageActions.changeFacilityTimezone({ facilityId, newTimezone: timezone! }, params),
-  });
+  protected readonly form = computed(() =>
+    recordForm<Zone>({
+      title: 'Change Timezone',
+      subtitle: this.facility().name,
+      submit: 'Submit',
+      fields: fields<Zone>({ timezone: select('Timezone', US_TIME_ZONES, { required: true }) }),
+      saving: 'Changing timezone...',
+      update: ({ id: facilityId, changes: { timezone }, params }) =>
+        AdminPageActions.changeFacilityTimezone({ facilityId, newTimezone: timezone! }, params),
+    }),
+  );
 }

@@ -107,7 +107,7 @@ export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
       min-width: 0;
     }
     vrm-number-input {
-      width: 72px;
+      width: 5rem;
     }
   `,
 })

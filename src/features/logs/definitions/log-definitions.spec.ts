@@ -53,7 +53,7 @@ describe('a row of a history', () => {
     ['bp', { systolic: 120, diastolic: 80, pulse: 72 }, '120/80 : 72'],
     ['bm', { bmSizeId: 'no', bmTextureId: 'none' }, 'No Bowel Movement'],
     ['bm', { bmSizeId: 'no', bmTextureId: 'solid' }, 'None Solid'],
-    ['bodyCheck', { observations: [] }, '0 Observations'],
+    ['bodyCheck', { observations: [] }, 'No abnormalities observed'],
     ['bodyCheck', { observations: [observation] }, 'Bruise'],
     ['bodyCheck', { observations: [observation, { ...observation, isNew: true }] }, '2 Observations (New)'],
     ['food', { mealTypeId: 'breakfast', amount: 75 }, 'Breakfast: 75%'],

@@ -19,12 +19,15 @@ const placeOf = ({ bodyPlaneId, bodyPartId }: BodyCheckObservation) =>
 export const eachObservation = ({ observations = [] }: Partial<LogVM<'bodyCheck'>>) =>
   observations.map((one) => ({ id: one.id, found: found(one), place: placeOf(one), notes: one.notes }));
 
-export const observationFacts = (log: Partial<LogVM<'bodyCheck'>>) =>
-  eachObservation(log).flatMap(({ found, place }) => [found, ...fact(place)]);
+const NONE = fact('No abnormalities observed');
+
+export const observationFacts = (log: Partial<LogVM<'bodyCheck'>>): Fact[] =>
+  log.observations?.length === 0 ? NONE : eachObservation(log).flatMap(({ found, place }) => [found, ...fact(place)]);
 
 export function observationSummary({ observations = [] }: Partial<LogVM<'bodyCheck'>>): Fact[] {
   const [only] = observations;
-  if (only && observations.length === 1) return [found(only)];
+  if (!only) return NONE;
+  if (observations.length === 1) return [found(only)];
   return [
     { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { tag: 'New' }) },
   ];

@@ -46,7 +46,6 @@ export default class VrmLogsPage {
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );
   protected readonly days = computed(() => dateRangeFilterToQuery(this.dateRange()));
-  protected readonly isEmpty = computed(() => !this.offered().length);
   /** Notes have their own page. */
   protected readonly types = computed((): readonly LogId[] => {
     const offered = this.offered().map(({ logTypeId }) => logTypeId);

@@ -40,8 +40,8 @@ import { VrmLogIconComponent } from './log-icon';
     b {
       font: var(--vrm-label);
     }
-    .icon-button {
-      margin: -8px -8px -8px 0;
+    :host ::ng-deep .icon-button {
+      margin: -8px -8px -8px -4px;
     }
   `,
 })

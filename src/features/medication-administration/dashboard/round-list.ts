@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import type { DateTime } from 'luxon';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -8,8 +9,12 @@ import { VrmMissed } from '../../../ui/states/missed';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { missedIn, type Round } from './progress';
 
-/** Link to a resident's medication pass, for one time or all times of the day in the URL. */
-export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => ({ residentId: resident.id, time });
+/** Link to a resident's medication pass, for one time or all times of a day. */
+export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day: DateTime) => ({
+  residentId: resident.id,
+  time,
+  date: day.toISODate(),
+});
 
 /** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
@@ -22,7 +27,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
         class="row"
         queryParamsHandling="merge"
         routerLink="/dashboard/medications/resident-tasks"
-        [queryParams]="passOf(round)"
+        [queryParams]="passOf(round, day())"
       >
         @if (by() === 'resident') {
           <vrm-avatar type="resident" [of]="round.resident" />
@@ -38,6 +43,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
 })
 export class VrmRoundList {
   readonly rounds = input.required<readonly Round[]>();
+  readonly day = input.required<DateTime>();
   /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
   protected readonly residentName = textFormatters.fullName;

@@ -25,6 +25,7 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { VrmDayOver } from '../tasks/day-over';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmMedicationsArea } from '../public/medications-area';
 import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
@@ -41,6 +42,7 @@ type GroupBy = 'time' | 'resident';
     VrmAvatarComponent,
     VrmCount,
     VrmDateFilterHeaderComponent,
+    VrmDayOver,
     VrmExpander,
     VrmLoadState,
     VrmMedicationsArea,
@@ -70,7 +72,8 @@ export default class VrmRoutineMedicationsPage {
     { id: 'time', name: 'Time' },
     { id: 'resident', name: 'Resident' },
   ] as const;
-  protected readonly day = dayInUrl();
+  /** At midnight, the round of last night isn't over yet. */
+  protected readonly day = dayInUrl({ staysOnDay: true });
   protected readonly filter = inject(ResidentsFilter);
   private readonly progress = indexedBy<MedicationTask, ReturnType<typeof progressOf>, [day: string, zone: string]>(
     'residentId',

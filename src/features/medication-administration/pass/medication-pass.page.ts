@@ -23,7 +23,6 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
-import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
@@ -35,6 +34,7 @@ import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
 import { permissionTo, seesDoses } from '../tasks/dose-permission';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { VrmDayOver } from '../tasks/day-over';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
 
@@ -50,8 +50,8 @@ const byMedication = sortByEach('brandName', 'genericName', 'version');
   selector: 'vrm-resident-medication-tasks-page',
   imports: [
     VrmAvatarComponent,
-    VrmCalloutComponent,
     VrmDateFilterHeaderComponent,
+    VrmDayOver,
     VrmDose,
     VrmDoseMenu,
     VrmIcon,
@@ -92,7 +92,6 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly place = computed(() => ({ page: PAGE, residentId: this.residentId() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
   protected readonly day = dayInUrl({ staysOnDay: true });
-  protected readonly isOver = computed(() => this.day().toISODate() < this.ft.today());
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const query = {
@@ -125,8 +124,9 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly groups = computed(() =>
     this.allGroups().filter(({ time }) => this.time() === 'all' || time === this.time()),
   );
+  /** To the day of this round, also after midnight. */
   protected readonly backTo = computed(() =>
-    this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.query()['date'] } }),
+    this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.day().toISODate() } }),
   );
   protected readonly sees = seesDoses();
   protected readonly showsBulk = computed(
@@ -181,8 +181,7 @@ export default class VrmResidentMedicationTasksPage {
     this.go({ date });
   }
 
-  protected showToday() {
-    const date = this.ft.today();
+  protected showToday(date: string) {
     this.analytics.track('date_changed', { ...this.place(), date });
     // last night's time would offer tonight's doses this morning
     this.go({ date, time: 'all' });

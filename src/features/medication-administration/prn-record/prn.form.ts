@@ -114,7 +114,7 @@ export default class VrmPrnFormPage {
   protected readonly form = computed(() => {
     const prn = this.prn();
     return recordForm<RecordedDose>({
-      title: 'PRN Response',
+      title: 'Edit PRN',
       showsRivals: true,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { PrnGraph } from '../prn/prn';
@@ -56,7 +56,7 @@ export class VrmResponseButton {
 
   protected readonly label = computed(() => {
     const { medication, reason, response } = this.prn();
-    const dose = [medication && medicationName(medication, ''), reason].filter(Boolean).join(', ');
+    const dose = [medication && shownName(medication, ''), reason].filter(Boolean).join(', ');
     return `${response ? this.verb() : 'Record'} response: ${dose}`;
   });
 }

@@ -12,7 +12,15 @@ import { prnGraph } from './prn';
 const NOW = Date.parse('2024-03-10T20:00:00Z');
 const hoursAgo = (hours: number) => new Date(NOW - hours * 3_600_000).toISOString();
 
-const common = { active: true, statusId: 'active', isPrn: true, formId: 'tablet', measurementId: 'mg', version: 1 };
+const common = {
+  createdAt: hoursAgo(99),
+  active: true,
+  statusId: 'active',
+  isPrn: true,
+  formId: 'tablet',
+  measurementId: 'mg',
+  version: 1,
+};
 const medication = (id: string, residentId: string, genericName: string, strength: string, more = {}) => ({
   ...common,
   id,
@@ -130,11 +138,25 @@ describe('giving a dose as needed', () => {
     await screen.stable();
     await calls('medications')
       .at(-1)!
-      .answer([daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
+      .answer([later, before, daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
     await screen.stable();
     await screen.tick('PRN Medication');
     const options = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim().split(' ')[0]);
     expect(options).toEqual(['Acetaminophen', 'Oxycodone']);
+  });
+
+  it('says that the prescription has changed, unless the dose was given before that', async () => {
+    const screen = await open({ residentId: 'r2' });
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    expect(waitsFor(screen)).toBe('');
+    const next = { ...syrup, id: 'm3 lower', version: 2, dose: { value: '1' }, createdAt: hoursAgo(0) };
+    world.server.send('medications', 'created', next);
+    world.server.send('medications', 'patched', { ...syrup, active: false });
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('This prescription has changed. The dose is now 1 mg. Choose it again.');
+    expect(screen.text('vrm-last-given')).not.toContain('May be given now');
+    await choose(screen, 'Loperamide 2 mg 1 mg');
+    expect(waitsFor(screen)).toBe('');
   });
 
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {

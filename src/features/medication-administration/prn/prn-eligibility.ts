@@ -1,11 +1,14 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { medicationDose } from '../../../core/doses/texts';
+import { versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { Prn } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
@@ -48,6 +51,15 @@ export class PrnEligibility {
   });
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
+
+  private readonly versions = this.store.selectSignal(PrescriptionsSelectors.selectVersions);
+  /** The version that has replaced the chosen one, at the time at which the dose is given. */
+  private readonly replacedBy = computed(() => {
+    const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
+    const versions = medication && this.versions()[medication.batchId];
+    const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
+    return inForce && inForce.version > medication.version ? inForce : undefined;
+  });
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
@@ -107,6 +119,9 @@ export class PrnEligibility {
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
+    const other = this.replacedBy();
+    const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
+    if (other) return `This prescription has changed.${now} Choose it again.`;
     const { doseIntervalHours: hours } = dose.medication;
     const givenAt = this.givenAt();
     const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { InventoryPickerPageActions } from '../../../store/medications/inventory-pages';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
@@ -43,7 +43,7 @@ export default class VrmChangeCurrentInventoryModal {
     )();
   });
   protected readonly initialValues = computed(() => ({ itemId: this.items().find(({ isCurrent }) => isCurrent)?.id }));
-  protected readonly name = computed(() => medicationName(this.task().medication ?? {}, ''));
+  protected readonly name = computed(() => shownName(this.task().medication ?? {}, ''));
   protected readonly form = computed(() =>
     recordForm<Choice>({
       title: 'Change Current Inventory',

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { ResidentMedicationTasksPageActions as events } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -45,10 +45,10 @@ export class VrmDoseMenu {
   private readonly sees = seesDoses();
   private readonly store = inject(Store);
 
-  protected readonly name = computed(() => medicationName(this.task().medication ?? {}, ''));
+  protected readonly name = computed(() => shownName(this.task().medication ?? {}, ''));
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { medication, availableInventoryItems } = this.task();
-    const { needsOrdering = false, isCycle = false, active = false, scriptImageFileId } = medication ?? {};
+    const { needsOrdering = false, isCycle = false, scriptImageFileId } = medication ?? {};
     /** Disables an option, and says below it what is missing. */
     const needs = (isThere: unknown, missing: string) => (isThere ? {} : { disabled: true, description: missing });
     const isStocked = availableInventoryItems.length > 0;
@@ -81,7 +81,7 @@ export class VrmDoseMenu {
         label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
         icon: needsOrdering ? 'cart-off' : 'cart',
         permission: 'medication.orders.flag',
-        disabled: !active || (isCycle && !needsOrdering),
+        disabled: medication?.statusId === 'dc' || (isCycle && !needsOrdering),
         description: needsOrdering
           ? 'Medication no longer needs to be ordered'
           : isCycle

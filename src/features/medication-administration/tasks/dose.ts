@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -10,7 +11,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { packageLabelOf } from '../../medications/public/package-label';
 import { taskLinksOf } from './task-links';
 import { STEPS } from './changes';
-import { dueOf } from '../../../core/time/due';
+import { dueText } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
@@ -55,10 +56,11 @@ export class VrmDose {
 
   protected readonly state = computed(() => {
     const task = this.task();
-    const { day, time } = dueOf(task.scheduledFor, this.ft);
-    const isToday = day === this.ft.today();
-    const due = isToday ? time : `${this.ft.createDateTime(task.scheduledFor).toFormat('MMM d')} at ${time}`;
+    const due = dueText(task.scheduledFor, this.ft);
     const state = doseStatusOf(task, due, this.rules().now);
+    // in forms, no heading says which of the day's doses it is
+    if (!this.actionable() && state.state !== 'due' && state.state !== 'missed')
+      return { ...state, text: `${state.text}, due ${due}` };
     // touch screens show no tooltip that would explain a disabled button
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
@@ -92,10 +94,7 @@ export class VrmDose {
       this.permissions.hasPermission(CHANGES_PACKAGE),
   );
   protected readonly links = computed(() => taskLinksOf(this.task()));
-  protected readonly name = computed(() => {
-    const { displayName, brandName, genericName } = this.task().medication ?? {};
-    return displayName || brandName || genericName || '';
-  });
+  protected readonly name = computed(() => shownName(this.task().medication, ''));
 
   constructor() {
     const { me } = inject(CurrentFacility);

@@ -99,6 +99,23 @@ it('what was prepared before an omission is given without a new amount', async (
   expect(sent()).toEqual({ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1' });
 });
 
+it('during a hold, accepts a dose that was given before, and says so', async () => {
+  const { screen, sent } = await open('give');
+  const held = new Date(Date.parse(DUE) + HOUR / 4).toISOString();
+  world.server.send('medications', 'patched', { id: 'm1', batchId: 'b1', statusId: 'hold', heldAt: held });
+  await screen.stable();
+  expect(screen.text('vrm-dose .state')).toBe('On Hold, due 8:00 AM');
+  await screen.type('Time', '08:30');
+  await screen.press('Submit');
+  expect(world.told).toEqual([expect.stringContaining('On hold. A time before 8:15 AM is accepted.')]);
+  await screen.type('Time', '08:10');
+  await screen.press('Submit');
+  expect(sent()).toMatchObject({
+    currentState: 'pass',
+    performedAt: new Date(Date.parse(DUE) + HOUR / 6).toISOString(),
+  });
+});
+
 it('closes by itself if the response was lost, and the dose turns out to be recorded', async () => {
   const { screen } = await open('give');
   await screen.press('Submit');

@@ -5,6 +5,8 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
 import { lookups } from '../../../core/lookups/lookups';
 import { now, nowText } from '../../../core/time/clock';
+import { dueText } from '../../../core/time/due';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationMarsActionModalActions } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -64,6 +66,7 @@ export default class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
   private readonly stillDue = concurrentChanges()();
+  private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
@@ -179,7 +182,12 @@ export default class VrmMedicationMarActionModal {
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
     const missing =
       'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
-    if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.`, INVALID);
+    const { heldAt = null, discontinuedAt = null } = this.dose().medication ?? {};
+    const stop = obstacle === 'hold' ? heldAt : obstacle === 'ended' && discontinuedAt;
+    const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
+    const before = isStopped ? ` A time before ${dueText(stop, this.ft)} is accepted.` : '';
+    if (obstacle)
+      await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.${before}`, INVALID);
     return !obstacle;
   }
 

@@ -192,7 +192,9 @@ describe('all doses of a time', () => {
     const given = ['1', '2'].map((id) => at(id, { task: { currentState: 'pass' } }));
     void manager.takeAll('give', given);
     await settled();
-    expect(told).toEqual(['Undo all given medications? Lisinopril, Lisinopril']);
+    expect(told).toEqual([
+      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10 at 3:00 PM$/),
+    ]);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });
 });

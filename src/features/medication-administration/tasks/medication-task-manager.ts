@@ -3,10 +3,12 @@ import { Store } from '@ngrx/store';
 import type { DateTime } from 'luxon';
 import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isValueDose } from '../../../core/doses/dose';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
+import { dotted } from '../../../core/helpers/dotted';
 import { counted } from '../../../core/helpers/plural';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
+import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { ServerError } from '../../../data/server/service';
@@ -100,7 +102,7 @@ export class MedicationTaskManager {
     const ready = open.filter((_, at) => !refusals[at]);
     const skipped = open.flatMap(({ medication }, at) => {
       const refusal = refusals[at];
-      return refusal ? `${medicationName(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
+      return refusal ? `${shownName(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
     });
     const refused = await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     await this.tellSkipped(skipped, refused ?? []);
@@ -134,7 +136,7 @@ export class MedicationTaskManager {
     const ahead = times.find((time) => isLater(time) || +time - now() > HALF_DAY);
     if (step !== 'give' || !ahead) return undefined;
     const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
-    const message = `${what} due on ${ahead.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
+    const message = `${what} due ${howFar(+ahead - now())}, on ${ahead.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
     return [message, isLater(ahead) ? 'Due on a Later Day' : 'Due Later Today'];
   }
 
@@ -250,7 +252,8 @@ export class MedicationTaskManager {
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
     // after a failure, a second tap may find that the dose was given after all
-    const subtitle = tasks.map(({ medication }) => medicationName(medication, 'This medication')).join(', ');
+    const names = tasks.map(({ medication }) => shownName(medication, 'This medication')).join(', ');
+    const subtitle = dotted([names, `Due ${dueText(tasks[0]!.scheduledFor, this.ft)}`]);
     const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }
@@ -263,6 +266,14 @@ export class MedicationTaskManager {
     const message = [skipped.length ? `${what}: ${skipped.join(', ')}.` : `${what}.`, ...refused].join(' ');
     await this.overlay.showAlert(escapeHtml(message), 'Some Tasks Were Skipped');
   }
+}
+
+/** "in 20 minutes", "in 24 hours", "in 3 days" */
+function howFar(time: number) {
+  const minutes = Math.round(time / 60_000);
+  const hours = Math.round(minutes / 60);
+  if (minutes < 90) return `in ${counted(minutes, 'minute')}`;
+  return `in ${hours < 48 ? counted(hours, 'hour') : counted(Math.round(hours / 24), 'day')}`;
 }
 
 const inSentence = (text: string) => text[0]!.toLowerCase() + text.slice(1);

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatRelativeTime } from '../../../core/time/relative-time';
 import { FacilityUser } from '../../../data/entities/records';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { staffName } from '../../../core/helpers/person-names';
@@ -41,7 +42,7 @@ export class VrmCountSummary {
   }
 
   protected since(moment: string | null) {
-    return moment && this.ft.convertDateTime(moment).toRelative();
+    return moment && formatRelativeTime(moment, { days: 7 }, { ft: this.ft });
   }
 
   protected personName(person: FacilityUser | undefined) {

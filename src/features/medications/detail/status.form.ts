@@ -1,7 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
 import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
@@ -48,19 +49,22 @@ export default class VrmMedicationStatusFormComponent {
   readonly status = input.required<Status>();
 
   private readonly preflights = inject(MedicationPreflights);
-  private readonly openedAt = inject(FacilityTimeService).createDateTime().toUTC().toISO();
+  private readonly ft = inject(FacilityTimeService);
+  private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
 
   /** The form starts empty, because the reason of an earlier change doesn't apply to this one. */
   protected readonly record = computed(() => ({ id: this.medication().id }));
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
+    const { discontinuedAt } = this.medication();
     return recordForm<StatusChange>({
       title,
       residentId: this.medication().residentId,
       fields: fields<StatusChange>(
-        section(medicationName(this.medication())),
+        section(shownName(this.medication())),
         note(`Please specify the date and time this medication should be ${done}`),
+        ...(statusId === 'active' && discontinuedAt ? [note(`It still ends on ${this.nameOf(discontinuedAt)}.`)] : []),
         { [at]: dateTime(title, { required: true, defaultValue: this.openedAt }) },
         statusId === 'active'
           ? {}
@@ -85,6 +89,10 @@ export default class VrmMedicationStatusFormComponent {
       },
     });
   });
+
+  private nameOf(moment: string) {
+    return formatDateTime(this.ft.createDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
+  }
 
   private async goesOn(statusId: Status, { activateAt, heldAt, discontinuedAt }: StatusChange) {
     if (statusId === 'active') return { query: { $activateAt: activateAt } } satisfies RequestParams;

@@ -1,18 +1,17 @@
 import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { isEnteredTwice } from '../../../core/doses/entered-twice';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { dueTogether } from '../../../core/doses/due-together';
+import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { Medication } from '../../../data/entities/records';
+import { now } from '../../../core/time/clock';
+import { formatDateTime } from '../../../core/time/formats';
+import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
-import {
-  MedicationFormModalActions,
-  MedicationSchedulesSelectors,
-  MedicationsSelectors,
-} from '../../../store/medications/medications';
+import { MedicationFormModalActions } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
@@ -44,10 +43,11 @@ import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
   DIFFERENCES,
-  ENTERED_TWICE,
+  dueTogetherText,
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
+  plannedIsRemoved,
   REJECTION,
   MODES,
 } from './medication-form.texts';
@@ -109,10 +109,7 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Fields are checked before the frame is there. */
   private readonly drawn = viewChild<VrmFormModal<Prescription>>(VrmFormModal);
 
-  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
-  private readonly allSchedules = this.store.selectSignal(
-    MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
-  );
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
   private readonly text = injectAnswerText();
   /** What the form changes: the given version, until a colleague has made a new one. */
   protected readonly version = linkedSignal(() => ({
@@ -169,7 +166,7 @@ export default class VrmMedicationFormPage implements OnInit {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    nextOf: (times) => nextOf(times, this.ft),
+    nextOf: (times, after) => nextOf(times, after, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;
@@ -245,12 +242,11 @@ export default class VrmMedicationFormPage implements OnInit {
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
     // after a lost response, the new version may be the user's own
-    if (!this.unanswered && (await this.hasMoved())) return false;
+    if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
-    if (!(await this.overlay.confirmWhen(this.isEnteredTwice(record), ENTERED_TWICE, 'Two Doses at the Same Time')))
-      return false;
+    if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
     const $was = change && this.wasOf(change);
@@ -266,11 +262,12 @@ export default class VrmMedicationFormPage implements OnInit {
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
-  /** Nobody can change an earlier version. The form goes on with the latest one, beside what was entered. */
+  /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */
   private async hasMoved() {
     const { medication: before, mode } = this.version();
-    const medication = before && this.latest()[before.batchId];
-    if (!medication || medication.version <= before.version) return false;
+    const { version: medication, planned = [] } = this.prescriptions()[before?.batchId ?? ''] ?? {};
+    if (!medication || [medication, ...planned.map(({ version }) => version)].some(({ id }) => id === before?.id))
+      return false;
     const texts = { title: 'New Version', primaryButtonText: 'Continue', secondaryButtonText: 'Cancel' };
     if (!(await this.overlay.confirm(NEW_VERSION, texts))) return true;
     const { draft } = this.frame();
@@ -278,16 +275,29 @@ export default class VrmMedicationFormPage implements OnInit {
     const fields = this.fields.filter(isField).filter(({ key }) => key in edited);
     const entered = fields.map((field) => ({ label: questionOf(field, record), text: this.text(field, record) }));
     this.entered.update((earlier) => [...earlier, ...entered]);
-    const schedules = [...(this.allSchedules()[medication.id] ?? [])];
+    const schedules = medication.schedules.filter(({ isActive }) => isActive);
     this.version.set({ medication, schedules, mode: mode === 'resume' ? 'update' : mode });
     return true;
   }
 
-  /** A colleague's schedule may have come into the form without being noticed. */
-  private isEnteredTwice({ schedules }: Prescription) {
-    const before = this.version().schedules.map(scheduleDraftOf);
-    const kept = this.schedules().filter(({ id }) => schedules.some((one) => one.id === id));
-    return isEnteredTwice(before, schedules, kept.map(scheduleDraftOf));
+  /** A new version also replaces what was planned to begin later than it. */
+  private mayReplace({ record: { isPrn, schedules }, isNew }: Save<Prescription>) {
+    const starts = isPrn ? [] : schedules.map(({ dtstart }) => Date.parse(dtstart!));
+    const start = Math.min(...(starts.length ? starts : [now()]));
+    const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
+    const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
+    const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
+    return this.overlay.confirmWhen(replaced.length > 0, plannedIsRemoved(days), { title: 'Remove Planned Change?' });
+  }
+
+  /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */
+  private async areBothMeant(record: Prescription) {
+    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
+    const found = dueTogether(schedules, this.ft.createDate());
+    if (!found) return true;
+    const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
+    const when = this.ft.createDateTime(found.at).toFormat("EEEE, MMMM d, 'at' h:mm a");
+    return this.overlay.confirm(dueTogetherText(doses, when), 'Two Doses at the Same Time');
   }
 
   private actionsFor({ script }: Prescription) {

@@ -208,7 +208,26 @@ describe('the medication form', () => {
     await screen.stable();
     world.answers.yes = false;
     await screen.press('Save');
-    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringContaining('both doses are due')]);
+    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringMatching(/10\smg and 10\smg/)]);
+  });
+
+  it('lets a lower dose follow the one above, and asks when both are due at the same time', async () => {
+    const endsSoon = { ...morning, until: '2024-03-13T06:59:59.999Z' };
+    const screen = await change('edit', { existingSchedules: { s1: endsSoon } });
+    await screen.press('Add Schedule');
+    const start = () => [screen.field('Start Date', 1).value, screen.field('Start Time', 1).value];
+    expect(start()).toEqual(['2024-03-13', '08:00']);
+    await screen.type('Time 1', '07:00', 1);
+    expect(start()).toEqual(['2024-03-13', '07:00']);
+    await screen.type('Dose Amount', '5', 1);
+    await screen.type('Time 1', '08:00', 1);
+    await screen.type('Start Date', '2024-03-12', 1);
+    world.answers.yes = false;
+    await screen.press('Save');
+    expect(world.told.at(-1)).toMatch(/10\smg and 5\smg.* on Tuesday, March 12, at 8:00 AM/);
+    await screen.type('Start Date', '2024-03-13', 1);
+    await screen.press('Save');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
   it('applies every field that the review of a proposal lists', async () => {

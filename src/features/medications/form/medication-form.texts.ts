@@ -1,4 +1,5 @@
 import { Medication } from '../../../data/entities/records';
+import { html } from '../../../ui/components/html';
 import { DiffField } from '../../../ui/forms/diff';
 
 const NO_SCHEDULES =
@@ -40,9 +41,14 @@ export const NEW_VERSION =
   'This prescription has changed since you opened it, so your changes were not saved. The new version opens ' +
   'with a list of what you entered, to check and enter again.';
 
-export const ENTERED_TWICE =
-  'A colleague has entered a dose at the same time, in another schedule. If you save, both doses are due. Are you sure you ' +
-  'want to continue?';
+export const dueTogetherText = (doses: readonly string[], when: string) =>
+  html`<p><b>${doses.join(' and ')}</b> are due together on ${when}.</p>
+    <p>If one dose replaces the other, tap "No", and end its schedule before the next one starts.</p>
+    <p>Should they be given together?</p>`;
+
+export const plannedIsRemoved = (days: readonly string[]) =>
+  `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
+  'you sure you want to continue?';
 
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +

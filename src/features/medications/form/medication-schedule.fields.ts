@@ -22,7 +22,6 @@ import {
   select,
   time,
 } from '../../../ui/forms/fields';
-import { validDateRange } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
@@ -42,18 +41,18 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
   id: string | null;
   dtstart: string | null;
   days: WeekdayId[];
-  /** The start of a new schedule is that of its earliest time. */
-  followsTimes?: boolean;
+  /** The start of a new schedule is its first dose after this moment, until the user edits it. */
+  startsAfter?: string | null;
 };
 
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-/** The next of these times of day, today or tomorrow. */
-export function nextOf(times: readonly string[], ft: FacilityTime): string {
-  const now = ft.createDateTime();
-  const days = [now, now.plus({ days: 1 })];
-  const due = days.flatMap((day) => times.map((time) => ft.parseTime(time, day))).filter((moment) => moment > now);
+/** The first of these times of day after a moment, on that day or the next one. */
+export function nextOf(times: readonly string[], after: string, ft: FacilityTime): string {
+  const first = ft.createDateTime(after);
+  const days = [first, first.plus({ days: 1 })];
+  const due = days.flatMap((day) => times.map((time) => ft.parseTime(time, day))).filter((moment) => moment > first);
   return DateTime.min(...due)!
     .toUTC()
     .toISO()!;
@@ -64,17 +63,22 @@ export interface ScheduleSurroundings {
   newSchedule(): ScheduleDraft;
   /** The medication as the form says. `undefined` until it is drawn. */
   medication(): (MeasuredMedication & { instructions: string | null }) | undefined;
-  /** The next of these times of day, in the facility's time zone. */
-  nextOf(times: readonly string[]): string;
+  /** The first of these times of day after a moment, in the facility's time zone. */
+  nextOf(times: readonly string[], after: string): string;
 }
 
 /**
  * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
  * elsewhere. Nothing changes while a time is being typed.
  */
-const startFor = ({ followsTimes, times }: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
-  followsTimes && times.length && times.every(({ time }) => time)
-    ? { dtstart: nextOf(times.map(({ time }) => time)) }
+const startFor = ({ startsAfter, times }: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
+  startsAfter && times.length && times.every(({ time }) => time)
+    ? {
+        dtstart: nextOf(
+          times.map(({ time }) => time),
+          startsAfter,
+        ),
+      }
     : undefined;
 
 /** The fields for days, times and dose. */
@@ -82,7 +86,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
-      { isActive: hidden(true), followsTimes: hidden() },
+      { isActive: hidden(true), startsAfter: hidden() },
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {
@@ -146,31 +150,43 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
           autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
-          onChange: (): Partial<ScheduleDraft> => ({ followsTimes: false }),
+          onChange: (): Partial<ScheduleDraft> => ({ startsAfter: null }),
         }),
       },
       note('When should this schedule end? (optional)'),
-      { until: dateTime('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
+      { until: dateTime('End', { autoSetTime: 'endOfDay' }) },
     ),
     { newRow: () => surroundings.newSchedule() },
   );
 
-/** Every day at 8:00 AM, starting with the next dose. */
-export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: FacilityTime): ScheduleDraft => ({
-  id: null,
-  isActive: true,
-  followsTimes: true,
-  dtstart: nextOf(['08:00'], ft),
-  until: null,
-  frequencyTypeId: 'daily',
-  days: [],
-  weekInterval: 1,
-  dayInterval: 1,
-  doseTypeId: 'value',
-  doseMeasurementId: dosedIn(measurementId, formId) ?? null,
-  dose: emptyDose('value'),
-  times: [{ time: '08:00' }],
-});
+/**
+ * Every day at 8:00 AM, starting with the next dose. Where the schedules above end, it continues them: for doses that are
+ * lowered step by step.
+ */
+export function newSchedule(
+  { measurementId, formId, schedules }: MeasuredMedication & { schedules: readonly Pick<ScheduleDraft, 'until'>[] },
+  ft: FacilityTime,
+): ScheduleDraft {
+  const ends = schedules.flatMap(({ until }) => until ?? []).map((until) => ft.createDateTime(until));
+  const startsAfter = DateTime.max(ft.createDateTime(), ...ends)
+    .toUTC()
+    .toISO()!;
+  return {
+    id: null,
+    isActive: true,
+    startsAfter,
+    dtstart: nextOf(['08:00'], startsAfter, ft),
+    until: null,
+    frequencyTypeId: 'daily',
+    days: [],
+    weekInterval: 1,
+    dayInterval: 1,
+    doseTypeId: 'value',
+    doseMeasurementId: dosedIn(measurementId, formId) ?? null,
+    dose: emptyDose('value'),
+    times: [{ time: '08:00' }],
+  };
+}
 
 export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => ({
   ...schedule,

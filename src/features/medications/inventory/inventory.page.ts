@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationDetailInventoryPageActions } from '../../../store/medications/inventory-pages';
-import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -61,16 +61,21 @@ export default class VrmMedicationDetailInventoryPage {
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
 
   protected readonly segments = medicationSegments;
-  protected readonly medicationName = medicationName;
-  protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  protected readonly shownName = shownName;
+  private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
+  protected readonly medication = computed(() => this.prescription()?.version);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
     const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };
-    const $eager = {
+    const ofAll = {
+      ...WITH_SCHEDULES,
       batchInventoryItems: item,
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    const query = { batchId, active: true, $limit: 1, $eager };
-    return events.fetchMedicationDetailPageInfo({ params: { query } });
+    return [
+      events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }),
+      // the packages belong to all versions: one brings them
+      events.fetchMedicationDetailPageInfo({ params: { query: { batchId, active: true, $limit: 1, $eager: ofAll } } }),
+    ];
   });
   protected readonly items = computed(() => {
     const batchId = this.batchId();

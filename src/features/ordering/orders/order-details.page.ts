@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { shownName } from '../../../core/doses/texts';
 import { loader } from '../../../data/loading/loader';
 import { MedicationOrderDetailsPageActions, MedicationPendingOrderItemActions } from '../../../store/ordering/orders';
 import {
@@ -53,6 +54,7 @@ const events = MedicationOrderDetailsPageActions;
 export default class VrmMedicationOrderDetailsPage {
   readonly defaultHref = input.required<string>();
 
+  protected readonly shownName = shownName;
   protected readonly manager = inject(MedicationOrderManager);
   private readonly store = inject(Store);
 

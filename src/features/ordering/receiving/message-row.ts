@@ -114,7 +114,7 @@ export class VrmMessageRow {
   }
 
   protected async reject() {
-    const question = 'The medication inventory item will not be added to the centrally stored.';
+    const question = 'The medication will not be added to the inventory.';
     if (!(await this.overlay.confirm(question, { title: 'Reject inventory item?' }))) return;
     const params = { loading: 'Rejecting inventory...', toast: 'Inventory rejected successfully!' };
     const { id } = this.message();

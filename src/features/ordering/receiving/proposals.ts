@@ -1,4 +1,4 @@
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
 import { fullName } from '../../../core/helpers/person-names';
@@ -47,7 +47,7 @@ function medicationOf(message: PharmacyApiMessageVM): Proposal {
     ? 'Before you can resolve this, however, you need to resolve the other issues first.'
     : 'Click on the dropdown to select an existing medication or create a new one.';
   return {
-    label: isNew ? `Create ${medicationName(change!.changes, 'Medication')}` : 'Review Update',
+    label: isNew ? `Create ${shownName(change!.changes, 'Medication')}` : 'Review Update',
     isNew,
     permission: isNew ? 'medication.medications.create' : 'medication.medications.update',
     about: isNew

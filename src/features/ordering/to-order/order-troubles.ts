@@ -1,4 +1,4 @@
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { Pharmacy, Resident } from '../../../data/entities/records';
 import { OrderReply } from '../../../store/ordering/orders';
 import { fullName } from '../../../core/helpers/person-names';
@@ -16,7 +16,7 @@ export function troublesOf({ orders, leftOut }: OrderReply, residents: ById<Resi
     }),
     ...leftOut.map(({ medication, reason }) => {
       const resident = fullName(residents[medication.residentId]);
-      return html`<li><b>${medicationName(medication, 'Medication')}</b> for ${resident}: ${reason}</li>`;
+      return html`<li><b>${shownName(medication, 'Medication')}</b> for ${resident}: ${reason}</li>`;
     }),
   ];
   return lines.length ? `<ul>${lines.join('')}</ul>` : '';

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { matchesQuery } from '../../../core/matcher/matches-query';
 import { loader } from '../../../data/loading/loader';
 import {
@@ -77,7 +77,7 @@ export default class VrmMissedMedicationsPage {
   });
 
   protected nameOfDose({ medication }: MedicationTaskGraph) {
-    return medicationName(medication, 'Medication');
+    return shownName(medication, 'Medication');
   }
 
   protected linkOf({ residentId, medicationBatchId, id }: MedicationTaskGraph) {

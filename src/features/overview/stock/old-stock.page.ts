@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { loader } from '../../../data/loading/loader';
@@ -131,7 +131,7 @@ export default class VrmOldStockPage {
   });
 
   protected nameOfItem({ medication }: InventoryItemVM) {
-    return medicationName(medication, 'Medication');
+    return shownName(medication, 'Medication');
   }
 
   protected dateTextOf({ expireDate }: InventoryItemVM) {

@@ -31,7 +31,7 @@ const IN_WRONG_ORDER = 'The start date of this link is after its end date.';
   imports: [PdfViewerComponent, VrmIcon, VrmLoadingPlaceholderComponent, VrmLoadState, VrmPage],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page [back]="back" [title]="title()">
+    <vrm-page [back]="back" [hasMenu]="false" [title]="title()">
       @if (pdf(); as pdf) {
         <ng-container ngProjectAs="[page-action]">
           @if (pdf.canPrint) {

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
 import { logOfTask } from '../../../../store/medication-administration/medication-pass';
@@ -58,7 +58,7 @@ export default class VrmPrnMarDetailPage {
   protected readonly responseStatusOf = responseStatusOf;
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly prn = computed(() => this.byId()[this.prnId()]);
-  protected readonly name = computed(() => medicationName(this.prn()?.medication, 'Medication'));
+  protected readonly name = computed(() => shownName(this.prn()?.medication, 'Medication'));
 
   protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
     const $eager = {

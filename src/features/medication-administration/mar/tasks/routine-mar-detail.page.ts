@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../../core/doses/texts';
+import { shownName } from '../../../../core/doses/texts';
 import { lookupValue } from '../../../../core/lookups/lookups';
 import { loader } from '../../../../data/loading/loader';
 import { logOfTask, RoutineMarDetailPageActions } from '../../../../store/medication-administration/medication-pass';
@@ -82,7 +82,7 @@ export default class VrmRoutineMarDetailPage {
     const task = this.task();
     return !!task && isMissed(task, this.rules().now);
   });
-  protected readonly name = computed(() => medicationName(this.task()?.medication, 'Medication'));
+  protected readonly name = computed(() => shownName(this.task()?.medication, 'Medication'));
   protected readonly entries = computed(() => {
     const { mars = {}, amounts = [], amountNotes } = this.task() ?? {};
     return (['pop', 'pass', 'omit'] as const).flatMap((state) => {
