@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { fieldOf, goTo, modalOf, open, overview, press, signIn, test } from './app.ts';
+import { choose, fieldOf, goTo, modalOf, open, overview, phone, press, signIn, test } from './app.ts';
 
 const question = (page: Page) => page.getByRole('alertdialog');
 /** Several steps ask the same, so it must have gone before the next one. */
@@ -119,4 +119,26 @@ test('outside the facility, what could not be saved stays on the screen', async 
   await expect(question(page)).toContainText('You can only use Verimo while you are at the facility');
   await press(question(page), 'Ok');
   await expect(reply).toHaveValue('It is open');
+});
+
+test('hurried taps open one form, and "Back" closes its list of options, then asks about the form', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'admin', viewport: phone, path: '/dashboard/medications/prn' });
+  const form = modalOf(page, 'Give PRN');
+  await page.getByRole('button', { name: 'Give PRN' }).dblclick();
+  await expect(form).toBeVisible();
+  await page.waitForTimeout(1000); // for a second one
+  await expect(page.locator('ion-modal')).toHaveCount(1);
+  await fieldOf(form, 'Resident').click();
+  await expect(page.getByRole('listbox')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  await expect(question(page)).toHaveCount(0);
+  await choose(page, 'Resident', /Lindqvist/);
+  await page.goBack();
+  await expect(question(page)).toContainText('Leave without saving?');
+  await press(question(page), 'Yes');
+  await expect(form).toHaveCount(0);
+  await expect(page).toHaveURL(/prn$/);
 });

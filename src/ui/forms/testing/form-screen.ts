@@ -21,6 +21,8 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showToast: async (_, message) => void told.push(message),
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
+    ask: (message) => overlay.confirm!(message),
+    here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
     mayLeave: async (left) =>
       !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
