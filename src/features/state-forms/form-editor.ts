@@ -95,7 +95,7 @@ export class FormEditor {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
-    keepInput(() => this.isUnsaved());
+    keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
@@ -146,11 +146,6 @@ export class FormEditor {
       .tree()
       .errorSummary()
       .filter(({ kind }) => needsAll || kind !== MISSING);
-  }
-
-  /** Asks before anything is lost. False: the user stays. */
-  async mayLeave() {
-    return !this.isUnsaved() || this.overlay.maySaveFirst(() => this.save());
   }
 
   private refresh(title: string) {

@@ -60,7 +60,13 @@ export class AutoSave<T extends object> {
     { locked, pause }: AutoSaveOptions,
   ) {
     this.draft = new Draft<T>(form().fields, record, { locked });
-    keepInput(() => this.draft.hasChanged());
+    keepInput(() => this.draft.hasChanged(), {
+      finish: () => {
+        save();
+        return this.queue;
+      },
+      endsWithPage: () => this.isStuck(),
+    });
     const save = () => untracked(() => this.save());
     effect((onCleanup) => {
       this.draft.changes();
@@ -83,6 +89,12 @@ export class AutoSave<T extends object> {
       this.cutOffBy = undefined; // if it is lost now, the user is told
       save();
     });
+  }
+
+  /** What is invalid or could not be sent is not saved by leaving. */
+  private isStuck() {
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    return !!this.cutOffBy || Object.keys(this.draft.edited()).some((key) => tree[key]!().invalid());
   }
 
   private save() {

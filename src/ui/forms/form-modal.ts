@@ -87,6 +87,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly send = sender({ ofForm: true });
+  /** It may stay for a moment, with values that are saved or given up. */
+  private isClosed = false;
   /** What an earlier attempt saved, although the user heard nothing of it. The next one changes that. */
   private readonly saved = signal<(Partial<T> & { id: string }) | undefined>(undefined);
   private readonly given = computed(() => this.saved() ?? this.record());
@@ -109,7 +111,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
-      keepInput(() => this.draft.hasChanged());
+      keepInput(() => !this.isClosed && this.draft.hasChanged(), { name: () => this.say(this.form().title) });
     });
   }
 
@@ -143,14 +145,12 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   /** Closes the form from its own templates, for example after a proposal was rejected. */
   close(result?: T) {
+    this.isClosed = true;
     this.closed.emit(result);
     this.frame?.close(result);
   }
 
-  /** Called by Escape, Back and Cancel. Asks before unsaved changes are lost. */
   protected async leave() {
-    if (this.draft.tree().submitting()) return;
-    if (!(await this.overlay.mayDiscard(this.draft.hasChanged()))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 

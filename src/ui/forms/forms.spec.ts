@@ -178,14 +178,17 @@ describe('a form', () => {
   });
 
   it('asks before it throws away what was typed, and only then', async () => {
-    const screen = await open(TestForm, { record: nuts });
-    await screen.press('Cancel');
+    await (await open(TestForm, { record: nuts })).press('Cancel');
     expect([world.told, world.result()]).toEqual([[], undefined]);
     world.result.set('open');
-    world.answers.yes = false;
+    const screen = await open(TestForm, { record: nuts });
     await screen.type('Notes', 'Rash');
+    world.answers.yes = false;
     await screen.press('Cancel');
     expect([world.told.length, world.result()]).toEqual([1, 'open']);
+    world.answers.yes = true;
+    await screen.press('Cancel');
+    expect([world.told.length, world.result()]).toEqual([2, undefined]);
   });
 
   it('follows the record where the user has not typed', async () => {
