@@ -4,11 +4,11 @@ import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './
 import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, toldInPieces, withPieceStrength } from './pieces';
-import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
-import { either, formatDose, formatNumber, formatReading, formatStrength, unitsBeside } from './texts';
+import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
+import { either, formatDose, formatNumber, formatOwnStrength, formatReading, unitsBeside } from './texts';
 import { isVolume } from './units';
 
-/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
+/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
 export interface Amount {
   amountTypeId: LookupId<'amountTypes'> | null;
   amount: string | null;
@@ -24,8 +24,8 @@ export interface Supply {
 }
 
 /**
- * Units of an amount's texts. A strength uses the measurement of its medication. A total uses that of its inventory
- * item, or else that of the dose.
+ * Units of an amount's texts. A total uses the measurement of its inventory item, or else that of the dose. A strength
+ * without a unit is in the measurement of the medication.
  */
 export interface AmountContext {
   medication: MeasuredMedication;
@@ -57,7 +57,7 @@ export function readPrescribed(text: Written, context: AmountContext): Reading |
 }
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
-  readStrength(amount.strength, medication.measurementId);
+  readOwnStrength(amount.strength, medication.measurementId);
 
 /** Reads one amount. `undefined` for a quantity of an unknown strength. */
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
@@ -90,7 +90,7 @@ export function toQuantityString(amount: Amount, context: AmountContext): string
   const { measurementId, formId } = context.medication;
   const units = unitsOf(amount, context);
   if (units && amount.strength)
-    return `${formatNumber(units)} x ${formatStrength(amount.strength, measurementId, formId)}`;
+    return `${formatNumber(units)} x ${formatOwnStrength(amount.strength, measurementId, formId)}`;
   const measurement = amount.amountTypeId === 'qty' ? 'unit' : totalMeasurement(itemOf(amount, context), context);
   return formatDose(amount.amount, measurement, formId);
 }
@@ -129,7 +129,7 @@ export const quantityFromTotal = (
   strengthMeasurement = measurement,
   form?: Form,
 ) => {
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   return unitsIn(withPieceStrength(readDose(total, measurement), unit, form), unit)?.toNumber();
 };
 
@@ -144,7 +144,7 @@ export function toldOtherwise(
   strengthMeasurement = measurement,
 ): string {
   const said = readDose(dose, measurement);
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
   if (!said || !all || said.isInVolume || all === said) return '';
   const drug = all.quantities.slice(0, -1);
@@ -164,9 +164,9 @@ export function toQuantifiableDoseString(
   context: AmountContext,
 ): string {
   const { measurementId, formId } = context.medication;
-  const unit = readStrength(strength, measurementId);
+  const unit = readOwnStrength(strength, measurementId);
   const units = dose ? amountsNamed(dose).map((text) => unitsIn(readPrescribed(text, context), unit)) : [];
   const known = units.flatMap((number) => (number ? formatNumber(number) : []));
   if (!known.length || known.length < units.length) return '';
-  return `${isRangeDose(dose) ? known.join(' to ') : either(known)} x ${formatStrength(strength, measurementId, formId)}`;
+  return `${isRangeDose(dose) ? known.join(' to ') : either(known)} x ${formatOwnStrength(strength, measurementId, formId)}`;
 }

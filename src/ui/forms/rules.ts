@@ -2,6 +2,7 @@ import { EMAIL_DOMAIN_TYPOS } from '../../core/constants/email-domain-typos';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
 import { Measurement } from '../../core/doses/reading';
 import { isDoseAtLeast, isDoseAtMost } from '../../core/doses/checks';
+import { hasOwnUnit } from '../../core/doses/with-units';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 
 /*
@@ -29,6 +30,8 @@ const matching =
 export const digits = matching(/^\d+$/, 'Must be a whole number');
 /** 5, 5/325, 5-10 or 1:1000, without a unit. */
 export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
+/** The same for the strength of a package or an amount, which can have its own unit: 50 mcg. */
+export const ownStrength: Rule<string> = (text, record) => !hasOwnUnit(text) && medicationStrength(text, record);
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');

@@ -122,7 +122,11 @@ export default class VrmPrnFormPage {
       update: ({ id, changes: { amounts, ...changes }, params }) => {
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
         const prn = { ...without(changes, 'override'), ...(medicationBatchId && { medicationBatchId }) };
-        return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
+        return this.update()({
+          id,
+          changes: { ...prn, ...(amounts && { amounts: amounts.map((row) => toAmount(row, this.dose()!)) }) },
+          params,
+        });
       },
     });
   });

@@ -2,11 +2,12 @@ import { Exact } from '../../../core/doses/exact';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { stockedIn } from '../../../core/doses/pieces';
 import { concentrationOf } from '../../../core/doses/units';
+import { hasOwnUnit } from '../../../core/doses/with-units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
 import { checkbox, facilityDate, fields, note, number, slot, select, text } from '../../../ui/forms/fields';
-import { medicationStrength } from '../../../ui/forms/rules';
+import { ownStrength } from '../../../ui/forms/rules';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -116,10 +117,10 @@ export function inventoryItemFields(surroundings: Surroundings) {
         defaultValue: null,
         required: true,
         half: true,
-        rule: medicationStrength,
-        fixedValue: () => (isUnit ? '1' : undefined),
+        rule: ownStrength,
+        fixedValue: ({ strength }) => (isUnit ? (hasOwnUnit(strength) ? strength : '1') : undefined),
         placeholder: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
-        unit: unitOf(measurementId ?? null, medication),
+        unit: ({ strength }) => (hasOwnUnit(strength) ? '' : unitOf(measurementId ?? null, medication)),
         hint: !isUnit && isInPieces ? `in a single ${dosageFormName(formId, 1).toLowerCase()}` : '',
       }),
       fillDate: facilityDate('Fill Date', {

@@ -1,7 +1,7 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { Form, pieceFor } from '../../../core/doses/pieces';
-import { Measurement } from '../../../core/doses/reading';
+import { Measurement, readOwnStrength } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
 import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -62,7 +62,11 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   /** A dose in mg/mL is measured in milliliters. */
   private readonly counted = computed(() => countedIn(this.measurementId()));
   /** For a plain number, phones show the numeric keyboard. */
-  protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
+  protected readonly isPlain = computed(() => {
+    const strength = readOwnStrength(this.strength(), this.strengthMeasurement() ?? this.measurementId());
+    const isCombined = strength && strength.quantities.length > (strength.isInVolume ? 2 : 1);
+    return !isCombined && !/[^\d.,\s]/.test(this.value() ?? '');
+  });
   /** A dose can only have two amounts if it is measured by weight. */
   protected readonly example = computed(() => {
     const unit = this.counted();
