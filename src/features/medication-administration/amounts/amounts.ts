@@ -8,9 +8,19 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
-import { textarea, checkbox, choice, fields, note, custom, slot, rows, select, text } from '../../../ui/forms/fields';
+import {
+  textarea,
+  checkbox,
+  choice,
+  fields,
+  note,
+  custom,
+  slot,
+  rows,
+  select,
+  ownStrength,
+} from '../../../ui/forms/fields';
 import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
-import { ownStrength } from '../../../ui/forms/rules';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 import { packageLabelOf } from '../../medications/public/package-label';
 
@@ -136,12 +146,11 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
         required: true,
         rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
       }),
-      strength: text(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
+      strength: ownStrength(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
         required: true,
         placeholder: () => `e.g. ${examples.transform(context().medication.measurementId).replace(/,\s*$/, '')}`,
         unit: ({ strength }) => (hasOwnUnit(strength) ? '' : unitOf(context().medication)),
         visibleWhen: ({ medicationInventoryItemId }) => !medicationInventoryItemId,
-        rule: ownStrength,
       }),
     }),
     {

@@ -6,8 +6,17 @@ import { hasOwnUnit } from '../../../core/doses/with-units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
-import { checkbox, facilityDate, fields, note, number, slot, select, text } from '../../../ui/forms/fields';
-import { ownStrength } from '../../../ui/forms/rules';
+import {
+  checkbox,
+  facilityDate,
+  fields,
+  note,
+  number,
+  slot,
+  select,
+  ownStrength,
+  text,
+} from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -113,11 +122,10 @@ export function inventoryItemFields(surroundings: Surroundings) {
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
       }),
-      strength: text(isUnit ? 'Base Unit' : 'Unit Strength', {
+      strength: ownStrength(isUnit ? 'Base Unit' : 'Unit Strength', {
         defaultValue: null,
         required: true,
         half: true,
-        rule: ownStrength,
         fixedValue: ({ strength }) => (isUnit ? (hasOwnUnit(strength) ? strength : '1') : undefined),
         placeholder: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
         unit: ({ strength }) => (hasOwnUnit(strength) ? '' : unitOf(measurementId ?? null, medication)),
