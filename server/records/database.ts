@@ -83,7 +83,7 @@ export class Database {
     this.run('delete from "contents" where id = $id', { id });
   }
 
-  /** Runs the steps that this database hasn't had yet. A new one has had them all. */
+  /** Runs the steps that this database hasn't had yet. They change nothing in a new one. */
   upgrade(steps: readonly (() => void)[]) {
     const done = this.db.prepare('pragma user_version').get()!['user_version'] as number;
     for (const step of steps.slice(done)) step();
