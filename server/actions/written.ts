@@ -1,5 +1,11 @@
 import { BadRequest } from '@feathersjs/errors';
-import { emailAddress, ownStrengthAboveZero, strengthAboveZero, tenDigits, type Rule } from '../../src/ui/forms/rules.ts';
+import {
+  emailAddress,
+  ownStrengthAboveZero,
+  strengthAboveZero,
+  tenDigits,
+  type Rule,
+} from '../../src/ui/forms/rules.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { labelOf } from '../records/names.ts';
