@@ -4,7 +4,7 @@ import type { Session } from '../session/session.ts';
 import { everywhere, hidden } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
-import { checkCall, checkIds, writable } from './client-checks.ts';
+import { checkCall, checkIds, checkYears, storedFor, writable } from './client-checks.ts';
 import { withOthers } from './merging.ts';
 import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
@@ -48,8 +48,9 @@ const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   },
   get: (call, key, { id, query }) => call.shown.get(key, id, query),
   create(call, key, { data }) {
-    const create = (body: Fields) => call.create(key, writable(call, key, body));
-    return Array.isArray(data) ? data.map(create) : create(data);
+    const create = (body: Fields, id?: string) => call.create(key, writable(call, key, body), id);
+    // by its id, a client recognizes a row that was saved without a response
+    return Array.isArray(data) ? data.map((row) => create(row, row.id)) : create(data);
   },
   patch(call, key, { id, data, query }) {
     if (Array.isArray(data)) return data.map((one) => patchOne(call, key, call.get(key, one.id), one));
@@ -172,6 +173,7 @@ export const recordService = (key: Key, work: Work) =>
     const shown = (answer: unknown) => (isTold ? answer : identified(answer));
     const carriedOutOnce = (call: Call) => {
       checkConditions(call, key, query);
+      checkYears([request.data, actions, sentOptions['$activateAt']], () => storedFor(call, key, request));
       const carriedOut = () => {
         checkSeen(call, key);
         return shown(carryOut(call, key, method, whole, actions));

@@ -91,13 +91,13 @@ export default class VrmIncidentReportModal {
     title: 'Incident Report',
     submit: ({ submitToLicensing }) => (submitToLicensing ? 'Save & Submit' : 'Save'),
     permissionArea: 'document.incidentReports',
-    mayUpdate: ({ recordedBy }) => this.permissions.hasPermission(permissionToEdit({ recordedBy }, this.facility.me())),
+    mayUpdate: (report) => this.permissions.hasPermission(permissionToEdit(report, this.facility.me())),
     fields: this.fields,
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>
       IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
-    update: ({ id, changes, params }) =>
-      IncidentReportModalActions.updateIncidentReport({ id, changes: toReport(changes), params }),
+    toStored: toReport,
+    update: IncidentReportModalActions.updateIncidentReport,
   };
 
   private requestFor({ record, changes, isNew }: Save<IncidentReportForm>): RequestParams | void {
