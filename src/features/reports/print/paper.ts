@@ -62,7 +62,7 @@ const headlinesIn = (blocks: readonly Block[]): Block[] =>
   ]);
 
 /** Each sheet begins a page. */
-const startOf = (_: unknown, index: number): Block => ({ text: '', pageBreak: index ? 'before' : undefined });
+const startOf = (index: number): Block => ({ text: '', pageBreak: index ? 'before' : undefined });
 
 /**
  * A headline never ends a page, nor do several in a row. For each one that moves to the next page, the library lays out
@@ -80,7 +80,7 @@ async function moveHeadlines(contents: readonly Block[][]) {
       return false;
     };
     // a copy: the library writes into what it draws
-    const content = structuredClone(sheets).flatMap((blocks, index) => [startOf(blocks, index), ...blocks]);
+    const content = structuredClone(sheets).flatMap((blocks, index) => [startOf(index), ...blocks]);
     await pdfMake.createPdf({ ...PAGE, content, pageBreakBefore, maxPagesNumber: 1 }).getStream();
     for (const block of moved.values()) block.pageBreak = 'before';
     sheets = sheets.filter((_, sheet) => moved.has(sheet));
@@ -93,7 +93,7 @@ export async function print(all: readonly Sheet[], { time, logo, attachments = [
   const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
 
   // the library notes on every block where it came to stand
-  const starts = sheets.map(startOf);
+  const starts = sheets.map((_, index) => startOf(index));
   const ownerOf = (page: number) =>
     sheets[starts.findLastIndex((start) => start.positions[0].pageNumber <= page)]!.owner;
   const footer = (page: number, pages: number) => ({
