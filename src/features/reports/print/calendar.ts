@@ -1,5 +1,5 @@
 import type { DateTime } from 'luxon';
-import { toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { isToldByStrength, toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { isConcreteDose } from '../../../core/doses/dose';
 import { medicationDose } from '../../../core/doses/texts';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
@@ -84,11 +84,12 @@ export function calendars(
   });
 }
 
-/** "10 mg (1 x 10 mg)" */
+/** "10 mg (1 x 10 mg)", "5 mg (0.25 mL of 20 mg/mL)" */
 function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
   const { dose } = schedule;
   const strength = medication.current?.strength || medication.strength;
   const context = amountContext(medication, schedule.doseMeasurementId);
-  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, strength, context) : '';
+  const units =
+    isConcreteDose(dose) && isToldByStrength(context) ? toQuantifiableDoseString(dose, strength, context) : '';
   return medicationDose(schedule, medication) + (units && ` (${units})`);
 }
