@@ -33,6 +33,16 @@ describe('an amount that is typed', () => {
   );
 
   it.each([
+    ['mg', '25', 'mg', 'e.g. 25'],
+    ['mg', '5/325', 'mg', 'e.g. 5/325'],
+    ['unit', '5/325', 'mg', 'e.g. 1, 2.5'],
+    ['mg', '100/5', 'mgml', 'e.g. 25'],
+  ])('in %s of %s %s, has an example that is valid', async (measurementId, strength, strengthMeasurement, example) => {
+    const screen = await FormScreen.open(VrmDoseAmountComponent, { measurementId, strength, strengthMeasurement });
+    expect(screen.field('Dose').placeholder).toBe(example);
+  });
+
+  it.each([
     ['qty', '1', 'patch', 'mg', 'Quantity', 'Patch'],
     ['qty', '0.5', 'tablet', 'mg', 'Quantity', 'Tablets'],
     ['qty', '', 'suppository', 'mg', 'Quantity', 'Suppositories'],
