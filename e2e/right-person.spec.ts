@@ -167,10 +167,12 @@ test('a late reply pulls nobody away from the next resident, and a record that i
   await page.waitForTimeout(500);
   await expect(page.locator('ion-modal')).toContainText('Mae Okonkwo, Room');
 
-  await page.goto(path.replace(residentId, crypto.randomUUID()).replace(/\/medications.*/, '/medications'));
-  await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
-  await expect(page.getByText(/^No .* Medications/)).toHaveCount(0);
-  await expect(button(page, 'Try Again')).toHaveCount(0);
+  for (const tab of ['medications', 'documents/tracking', 'documents/packets']) {
+    await page.goto(`/residents/${crypto.randomUUID()}/${tab}`);
+    await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
+    await expect(page.getByText(/^No .* Medications|has no document/)).toHaveCount(0);
+    await expect(button(page, 'Try Again')).toHaveCount(0);
+  }
 });
 
 test('care tasks open at the first hour with open ones, and later where they were left', async ({ browser }) => {

@@ -171,7 +171,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   if (toFacilityId === session.facilityId) throw new BadRequest('This resident already lives at this facility');
   if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
   if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
-  const there = call.as(sessionOf(call, session.userId!, toFacilityId));
+  const there = call.as({ ...sessionOf(call, session.userId!, toFacilityId), isCopying: true });
   checkRight(there.session, 'create', 'residents');
 
   const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well

@@ -142,8 +142,13 @@ test('the dashboard gets all its counts', async () => {
   // lists leave out who has left
   const { id: leftId } = await create('residents', { firstName: 'Gone', lastName: 'Home', statusId: 'discharged' });
   await create('documents', { name: 'Counted', residentId: leftId, dueAt: '2020-01-01T00:00:00Z' });
+  for (const employmentStatus of ['resigned', 'leave']) {
+    const person = { firstName: 'Former', lastName: 'Colleague', email: `${employmentStatus}@example.org` };
+    const { id: facilityUserId } = await create('facility-users', { ...person, employmentStatus });
+    await create('documents', { name: 'Counted', facilityUserId, dueAt: '2020-01-01T00:00:00Z' });
+  }
   const { data } = await find('documents', { name: 'Counted', $modify: { dashboardMetrics: [4] }, $limit: 0 });
-  assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
+  assert.deepEqual(data, { completeCount: '1', urgentCount: '2', upcomingCount: '0', total: '3' });
 });
 
 test('metrics count doses and behaviors in a range of days', async () => {

@@ -2,7 +2,7 @@ import type { DurationLikeObject } from 'luxon';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
-import { hasLeft } from '../../session/login.ts';
+import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 
 type Participant = Records['documentParticipants'];
 

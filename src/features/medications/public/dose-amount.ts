@@ -1,6 +1,7 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { checkAmount } from '../../../core/doses/checks';
+import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
 import { Measurement } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
@@ -37,7 +38,7 @@ import { VrmSelect } from '../../../ui/controls/select';
           [inputMode]="isPlain() ? 'decimal' : 'text'"
           [placeholder]="example()"
           [value]="value() ?? ''"
-          (input)="value.set($any($event.target).value.trim())"
+          (input)="value.set(plain($any($event.target).value.trim()))"
         />
         <span class="unit">{{ unit() }}</span>
       </vrm-field>
@@ -59,6 +60,7 @@ export class VrmDoseAmountComponent extends Control<string | null> {
 
   /** A dose in mg/mL is measured in milliliters. */
   private readonly counted = computed(() => countedIn(this.measurementId()));
+  protected readonly plain = withoutThousands;
   /** For a plain number, phones show the numeric keyboard. */
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
   /** Only a combination has two amounts, and only if it is measured by weight. */

@@ -4,6 +4,7 @@ import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicationReceivingPageActions as events } from '../../../store/ordering/pharmacy-messages';
 import {
@@ -70,7 +71,12 @@ export default class VrmMedicationReceivingPage {
   protected readonly defaults = this.inForce.defaults;
   protected readonly filters = this.inForce.filters;
   protected readonly groups = computed(() => receivingGroups(this.all(), this.filters().statuses));
-  protected readonly mayReview = computed(() => this.permissions.hasPermission('medication.inventory.update'));
+  private readonly withheld = inject(WithheldRecords);
+  /** Whoever can't see residents and their medications would take known ones for new. */
+  protected readonly mayReview = computed(
+    () =>
+      this.permissions.hasPermission('medication.inventory.update') && !this.withheld.has('residents', 'medications'),
+  );
   protected readonly columns = signal<readonly ReceivingColumn[]>(COLUMNS);
   /** Groups by their ids and messages: once a person is known, their messages form another group, which stays open. */
   private readonly open = signal<ReadonlySet<string>>(new Set());
