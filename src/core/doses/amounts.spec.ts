@@ -3,7 +3,6 @@ import {
   Amount,
   AmountContext,
   getQuantity,
-  isToldByStrength,
   quantityFromTotal,
   Supply,
   toldLike,
@@ -223,14 +222,14 @@ it.each<[string, string, Measurement, Measurement, string]>([
 
 it('tells how much of a liquid to pour, where the dose does not say it', () => {
   const told = (dose: string, strength: string, context: AmountContext) =>
-    isToldByStrength(context) && seen(toQuantifiableDoseString({ value: dose }, strength, context));
+    seen(toQuantifiableDoseString({ value: dose }, strength, context));
   const morphine = of('20', 'mgml', 'mg');
   expect(told('5', '20', morphine)).toBe('0.25 mL of 20 mg/mL');
   expect(told('5', '10/5', morphine)).toBe('2.5 mL of 10 mg/5 mL');
   expect(seen(toQuantifiableDoseString({ min: '5', max: '10' }, '20', morphine))).toBe('0.25 mL to 0.5 mL of 20 mg/mL');
-  expect(told('0.25', '20', of('20', 'mgml', 'ml'))).toBe(false);
+  expect(told('0.25', '20', of('20', 'mgml', 'ml'))).toBe('');
   const insulin = of('100', 'unitml', 'unit');
-  expect(told('14', '100', { ...insulin, medication: { ...insulin.medication, formId: 'injection' } })).toBe(false);
+  expect(told('14', '100', { ...insulin, medication: { ...insulin.medication, formId: 'injection' } })).toBe('');
   expect(told('500000', '100000', of('100000', 'unitml', 'unit'))).toBe('5 mL of 100,000 units/mL');
 });
 

@@ -185,8 +185,9 @@ export function toldOtherwise(
   const unit = readStrength(strength, strengthMeasurement);
   const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
   if (!said || !all || said.isInVolume || all === said) return '';
-  const drug = all.quantities.slice(0, -1);
-  const volume = all.quantities.slice(-1);
+  const { quantities } = unrounded(all, dose);
+  const drug = quantities.slice(0, -1);
+  const volume = quantities.slice(-1);
   const isVolumeSaid = said.quantities.every(({ unit }) => isVolume(unit));
   return formatReading({
     ...all,
@@ -195,7 +196,10 @@ export function toldOtherwise(
   });
 }
 
-/** A dose in units of a strength: "2 x 5 mg", "1 to 2 x 5 mg". Empty if it is no multiple of it. */
+/**
+ * What to take for a dose: "2 x 5 mg", "1 to 2 x 5 mg", "0.25 mL of 20 mg/mL". Empty if it is no multiple of the strength,
+ * or says that already.
+ */
 export function toQuantifiableDoseString(
   dose: ConcreteDose | undefined,
   strength: Written,
@@ -204,6 +208,6 @@ export function toQuantifiableDoseString(
   const unit = readStrength(strength, context.medication.measurementId);
   const texts = dose ? amountsNamed(dose) : [];
   const units = texts.flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
-  if (!units.length || units.length < texts.length) return '';
+  if (!units.length || units.length < texts.length || !isToldByStrength(context)) return '';
   return ofStrength(units, strength, context, isRangeDose(dose) ? (ends) => ends.join(' to ') : either);
 }

@@ -22,6 +22,7 @@ describe('an amount that is typed', () => {
     ['1', 'unit', '0.005', 'pct', 'eyedrops', 'Drop', ''],
     ['10', 'mgml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],
     ['10', 'ml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],
+    ['1.4286', 'ml', '35/5', 'mgml', 'liquid', 'mL', '10 mg'],
     ['1:1000', 'mg', '5', 'mg', 'tablet', 'mg', ''],
   ])(
     'as a dose, %s %s of %s %s (%s)',

@@ -1,5 +1,5 @@
 import type { DateTime } from 'luxon';
-import { isToldByStrength, toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { isConcreteDose } from '../../../core/doses/dose';
 import { medicationDose } from '../../../core/doses/texts';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
@@ -89,7 +89,6 @@ function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
   const { dose } = schedule;
   const strength = medication.current?.strength || medication.strength;
   const context = amountContext(medication, schedule.doseMeasurementId);
-  const units =
-    isConcreteDose(dose) && isToldByStrength(context) ? toQuantifiableDoseString(dose, strength, context) : '';
+  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, strength, context) : '';
   return medicationDose(schedule, medication) + (units && ` (${units})`);
 }
