@@ -25,6 +25,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -70,7 +71,11 @@ export default class VrmMedicationReceivingPage {
 
   protected readonly defaults = this.inForce.defaults;
   protected readonly filters = this.inForce.filters;
-  protected readonly groups = computed(() => receivingGroups(this.all(), this.filters().statuses));
+  private readonly kept = keptRows(
+    () => this.all().filter(({ status }) => this.filters().statuses.includes(status)),
+    () => this.filters().statuses.join(),
+  );
+  protected readonly groups = computed(() => receivingGroups(this.all().filter(({ id }) => this.kept().has(id))));
   private readonly withheld = inject(WithheldRecords);
   /** Whoever can't see residents and their medications would take known ones for new. */
   protected readonly mayReview = computed(
