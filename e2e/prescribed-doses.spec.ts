@@ -27,14 +27,14 @@ const prescribed: Prescribed[] = [
     strength: '100 units/mL',
     dose: amount('14'),
     reads: '14 units',
-    given: { amount: '14' },
+    given: { amount: '14 units' },
   },
   {
     drug: 'Levothyroxine',
     strength: '50 mcg',
     dose: amount('50'),
     reads: '50 mcg',
-    given: { amount: '50', strength: '50' },
+    given: { amount: '50 mcg', strength: '50 mcg' },
   },
   {
     drug: 'Carvedilol',
@@ -47,7 +47,7 @@ const prescribed: Prescribed[] = [
       await field(page, 'Dose Amount').fill('0.5');
     },
     reads: '0.5 Tablet',
-    given: { amount: '0.5', strength: '25' },
+    given: { amount: '0.5 units', strength: '25 mg' },
   },
   {
     drug: 'Prednisone',
@@ -76,7 +76,7 @@ const prescribed: Prescribed[] = [
     strength: '5 mg/325 mg',
     dose: amount('10/650'),
     reads: '10 mg/650 mg',
-    given: { amount: '10/650', strength: '5/325' },
+    given: { amount: '10 mg/650 mg', strength: '5 mg/325 mg' },
   },
   {
     drug: 'Lorazepam',

@@ -123,9 +123,22 @@ test('moving a resident copies everything that the next facility needs', async (
   const of = { medicationId: medication.id, medicationBatchId: medication.batchId };
   const box = { amountTypeId: 'qty', amount: '30', fillDate: on(-9) };
   const item = await admin.create('medication-inventory-items', { ...of, ...box });
+  const usedUp = await admin.create('medication-inventory-items', { ...of, ...box, amount: '2' });
+  const bottle = { ...of, amountTypeId: 'total', amount: '200', amountMeasurementId: 'ml', strength: '100 mg/5 mL' };
+  const syrup = await admin.create('medication-inventory-items', bottle);
   const task = server.put('medicationTasks', { ...of, residentId, scheduledFor: on(-9, 8), currentState: 'created' });
-  const amount = { medicationTaskId: task.id, medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1' };
-  server.put('medicationTaskAmounts', amount);
+  const take = (medicationInventoryItemId: string, amount: string, more = {}) =>
+    server.put('medicationTaskAmounts', {
+      medicationTaskId: task.id,
+      medicationInventoryItemId,
+      amountTypeId: 'qty',
+      amount,
+      ...more,
+    });
+  take(item.id, '1');
+  take(usedUp.id, '2');
+  take(syrup.id, '2', { strength: '100 mg/5 mL' });
+  take(syrup.id, '60', { amountTypeId: 'total', strength: '100 mg/5 mL' });
   const dropped = {
     ...of,
     medicationInventoryItemId: item.id,
@@ -182,7 +195,12 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal(await (await fetch(url)).text(), '<svg/>');
 
   const [moved] = there.medications;
-  assert.deepEqual([moved.brandName, moved.inventoryItems[0].amount], ['Patch', '28']);
+  const left = moved.inventoryItems.map((one: { amount: string }) => one.amount);
+  assert.deepEqual(
+    [moved.brandName, left],
+    ['Patch', ['28', '130']],
+    'two spoons of 5 mL, 60 mL, and no empty package',
+  );
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';
   const start = DateTime.fromISO(moved.schedules[0].dtstart, { zone }).toISODate();

@@ -4,11 +4,11 @@ import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './
 import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, toldInPieces, withPieceStrength } from './pieces';
-import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
-import { either, formatDose, formatNumber, formatReading, formatStrength, unitsBeside } from './texts';
+import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
+import { either, formatDose, formatNumber, formatOwnStrength, formatReading, unitsBeside } from './texts';
 import { countedIn, isVolume } from './units';
 
-/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
+/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
 export interface Amount {
   amountTypeId: LookupId<'amountTypes'> | null;
   amount: string | null;
@@ -24,8 +24,8 @@ export interface Supply {
 }
 
 /**
- * Units of an amount's texts. A strength uses the measurement of its medication. A total uses that of its inventory
- * item, or else that of the dose.
+ * Units of an amount's texts. A total uses the measurement of its inventory item, or else that of the dose. A strength
+ * without a unit is in the measurement of the medication.
  */
 export interface AmountContext {
   medication: MeasuredMedication;
@@ -58,7 +58,7 @@ export function readPrescribed(text: Written, context: AmountContext): Reading |
 }
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
-  readStrength(amount.strength, medication.measurementId);
+  readOwnStrength(amount.strength, medication.measurementId);
 
 /** Reads one amount. `undefined` for a quantity of an unknown strength. */
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
@@ -95,13 +95,13 @@ const pouredVolume = (strength: Reading | undefined, { medication }: AmountConte
 /** "2 x 5 mg", "1 to 2 x 5 mg", and for a liquid how much to pour: "0.25 mL of 20 mg/mL". */
 function ofStrength(numbers: readonly Exact[], strength: Written, context: AmountContext, join = either) {
   const { measurementId, formId } = context.medication;
-  const volume = pouredVolume(readStrength(strength, measurementId), context);
+  const volume = pouredVolume(readOwnStrength(strength, measurementId), context);
   const texts = numbers.map((number) =>
     volume
       ? formatReading({ quantities: [{ ...volume, value: volume.value.times(number) }], joints: [], isInVolume: false })
       : formatNumber(number),
   );
-  return `${join(texts)} ${volume ? 'of' : 'x'} ${formatStrength(strength, measurementId, formId)}`;
+  return `${join(texts)} ${volume ? 'of' : 'x'} ${formatOwnStrength(strength, measurementId, formId)}`;
 }
 
 /**
@@ -167,7 +167,7 @@ export const quantityFromTotal = (
   strengthMeasurement = measurement,
   form?: Form,
 ) => {
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   return unitsIn(withPieceStrength(readDose(total, measurement), unit, form), unit)?.toNumber();
 };
 
@@ -182,7 +182,7 @@ export function toldOtherwise(
   strengthMeasurement = measurement,
 ): string {
   const said = readDose(dose, measurement);
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
   if (!said || !all || said.isInVolume || all === said) return '';
   const { quantities } = unrounded(all, dose);
@@ -205,7 +205,7 @@ export function toQuantifiableDoseString(
   strength: Written,
   context: AmountContext,
 ): string {
-  const unit = readStrength(strength, context.medication.measurementId);
+  const unit = readOwnStrength(strength, context.medication.measurementId);
   const texts = dose ? amountsNamed(dose) : [];
   const units = texts.flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
   if (!units.length || units.length < texts.length || !isToldByStrength(context)) return '';

@@ -91,9 +91,10 @@ export function withStrength(total: Reading | undefined, strength: Reading | und
  * off, this returns the shortest number that it can stand for. Thirds are exact already.
  */
 export function unrounded(reading: Reading, written: Written): Reading {
-  const cut = String(written ?? '').split('.')[1]?.length ?? 0;
+  const [, number] = /^([\d.,]+)\D*$/.exec(String(written ?? '').trim()) ?? [];
+  const cut = number?.split('.')[1]?.length ?? 0;
   const value = reading.quantities[0]?.value;
-  const text = Exact.from(written);
+  const text = Exact.from(number);
   const scale = value && text && !text.isEndless && cut >= ENDLESS && value.over(text);
   if (!scale) return reading;
   const slack = scale.times(Exact.from(`0.${'0'.repeat(cut)}5`)!);

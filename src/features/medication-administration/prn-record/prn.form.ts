@@ -123,7 +123,7 @@ export default class VrmPrnFormPage {
       toStored: ({ amounts, ...changes }) => {
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
         const prn = { ...without(changes, 'override'), ...(medicationBatchId && { medicationBatchId }) };
-        return { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) };
+        return { ...prn, ...(amounts && { amounts: amounts.map((row) => toAmount(row, this.dose()!)) }) };
       },
       update: (event) => this.update()(event),
     });

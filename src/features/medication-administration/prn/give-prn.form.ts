@@ -242,7 +242,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const medication = this.dose()?.medication;
     return {
       ...(without(dose, 'override') as Partial<Prn>),
-      ...(amounts && { amounts: amounts.map(toAmount) }),
+      ...(amounts && { amounts: amounts.map((row) => toAmount(row, this.dose()!)) }),
       ...(dose.medicationId && { medicationBatchId: medication!.batchId }),
     };
   }

@@ -3,7 +3,7 @@ import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { checkAmount } from '../../../core/doses/checks';
 import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
-import { Measurement } from '../../../core/doses/reading';
+import { Measurement, readOwnStrength } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
 import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -62,7 +62,11 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   private readonly counted = computed(() => countedIn(this.measurementId()));
   protected readonly plain = withoutThousands;
   /** For a plain number, phones show the numeric keyboard. */
-  protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
+  protected readonly isPlain = computed(() => {
+    const strength = readOwnStrength(this.strength(), this.strengthMeasurement() ?? this.measurementId());
+    const isCombined = strength && strength.quantities.length > (strength.isInVolume ? 2 : 1);
+    return !isCombined && !/[^\d.,\s]/.test(this.value() ?? '');
+  });
   /** Only a combination has two amounts, and only if it is measured by weight. */
   protected readonly example = computed(() => {
     const unit = this.counted();
