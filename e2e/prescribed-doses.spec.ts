@@ -59,7 +59,7 @@ const prescribed: Prescribed[] = [
       await field(page, 'Dose Amount').fill('1.6667');
     },
     reads: '1.6667 mg',
-    given: { amount: '1.6667' },
+    given: { amount: '1.6667 mg' },
   },
   {
     drug: 'Morphine',
@@ -69,7 +69,7 @@ const prescribed: Prescribed[] = [
       await field(page, 'Dose Amount').fill('5');
     },
     reads: '(0.25 mL of 20 mg/mL)',
-    given: { amount: '5' },
+    given: { amount: '5 mg' },
   },
   {
     drug: 'Hydrocodone',
