@@ -1,7 +1,8 @@
 import { EMAIL_DOMAIN_TYPOS } from '../../core/constants/email-domain-typos';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
-import { Measurement } from '../../core/doses/reading';
 import { isDoseAtLeast, isDoseAtMost, isNothing } from '../../core/doses/checks';
+import { Exact } from '../../core/doses/exact';
+import { Measurement } from '../../core/doses/reading';
 import { hasOwnUnit } from '../../core/doses/with-units';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 
@@ -45,11 +46,13 @@ export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number')
 export const phoneNumber: Rule<string> = (value) => !isValidUsPhoneNumber(value) && 'Must be a valid phone number';
 
 export const notZero: Rule<unknown> = (value) => value === 0 && 'Must not be 0';
-/** `divisibleBy(4)`: tablets are given in quarters. */
+/** `divisibleBy(4)`: only quarters. "0.3333" is a third. */
 export const divisibleBy =
   (parts: number): Rule<string | number> =>
-  (value) =>
-    !(Number(value) && Number.isInteger(Number(value) * parts)) && `Must be a multiple of 1/${parts}`;
+  (value) => {
+    const number = Exact.from(value)?.times(Exact.from(parts)!);
+    return !/^[1-9]\d*$/.test(`${number}`) && `Must be a multiple of 1/${parts}`;
+  };
 export const equal =
   (expected: unknown): Rule =>
   (value) =>

@@ -1,5 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
+import { checkAmount } from '../../../core/doses/checks';
 import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
 import { Measurement, readOwnStrength } from '../../../core/doses/reading';
@@ -9,9 +10,6 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { Control } from '../../../ui/controls/control';
 import { VrmSelect } from '../../../ui/controls/select';
-import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
-
-const examples = new DosePlaceholderPipe();
 
 /**
  * A field for one dose. It also shows how many tablets, or how many milligrams of a syrup, that makes. Validation is up
@@ -69,11 +67,13 @@ export class VrmDoseAmountComponent extends Control<string | null> {
     const isCombined = strength && strength.quantities.length > (strength.isInVolume ? 2 : 1);
     return !isCombined && !/[^\d.,\s]/.test(this.value() ?? '');
   });
-  /** A dose can only have two amounts if it is measured by weight. */
+  /** Only a combination has two amounts, and only if it is measured by weight. */
   protected readonly example = computed(() => {
     const unit = this.counted();
-    const isCounted = unit === 'unit' || isVolume(unit);
-    return `e.g. ${isCounted ? '1, 2.5' : examples.transform(unit).replace(/,\s*$/, '')}`;
+    if (unit === 'unit' || isVolume(unit)) return 'e.g. 1, 2.5';
+    const [strength, measurementId] = [this.strength(), this.strengthMeasurement() ?? unit];
+    const context = { medication: { strength, measurementId }, doseMeasurementId: unit };
+    return `e.g. ${checkAmount('5/325', context) ? '25' : '5/325'}`;
   });
   private readonly pieces = computed(() => {
     const form = this.formId();
