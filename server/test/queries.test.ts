@@ -205,10 +205,11 @@ test('search texts match literally', async () => {
   assert.deepEqual(await found({ $ilike: 'ro%' }), ['Rosalind']);
   assert.deepEqual(await found({ $ilike: 'Ma_' }), [], 'an underscore is an underscore');
   assert.deepEqual(await found({ $regex: '^m', $options: 'i' }), ['Mae']);
-  await create('diets', { name: `${'a'.repeat(60)}!` });
+  for (let count = 0; count < 20; count++) await create('diets', { name: `${'a'.repeat(60)}${count}!` });
   const from = performance.now();
-  assert.equal(await total('diets', { name: { $regex: '^(a+)+$' } }), 0);
-  assert.ok(performance.now() - from < 1000, 'no pattern stops the server');
+  const slow = ['^(a+)+$', '^(a|a)+$'].map((pattern) => ({ name: { $regex: pattern } }));
+  assert.equal(await total('diets', { $or: slow }), 0);
+  assert.ok(performance.now() - from < 1000, 'no patterns stop the server');
 });
 
 test('unknown names are refused', async () => {
