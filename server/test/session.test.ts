@@ -194,7 +194,7 @@ test('changed permissions apply immediately to signed-in users', async () => {
   await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'active' });
 });
 
-test('devices for push notifications are remembered', async () => {
+test('devices for push notifications are remembered, until somebody else logs in there', async () => {
   const client = server.connect();
   const { user } = await client.signIn('medications');
   const tell = (action: string, deviceId: string) =>
@@ -212,6 +212,10 @@ test('devices for push notifications are remembered', async () => {
       known.map((deviceId) => ({ deviceId })),
     );
   }
+  // a colleague uses the phone now; the session before them has expired and ended nothing
+  const colleague = { strategy: 'local', email: 'caregiver@example.org', password };
+  await server.connect().create('authentication', colleague, { $extras: { deviceId: 'new' } });
+  assert.deepEqual((await client.signIn('medications')).user.fcmDevices, []);
 });
 
 test('only the newest link for a forgotten password works, and only once', async () => {
