@@ -230,4 +230,5 @@ test('a death report goes to the agency once, as it was saved', async () => {
   const [report, ...more] = emails.filter(({ to }) => to === 'reports@example.org');
   const { fileId, status } = await admin.get('documents', id);
   assert.deepEqual([report.fileId, status, more], [fileId, 'complete', []]);
+  assert.equal(report.subject, 'Death report: Alder House', 'without the name of the resident');
 });
