@@ -387,3 +387,49 @@ test('a facility without a choice of groups has hours with their residents', asy
   });
   expect(data.length).toBeGreaterThan(0);
 });
+
+test('the form for care tasks cuts no name, and another time starts empty', async ({ browser, manager }) => {
+  const { id } = (await manager.find('residents', { firstName: 'Tomás' })).data[0];
+  const page = await start(browser, 'admin', `/residents/${id}/careplan`);
+  await page.getByTestId('add-care-plan-button').click();
+  const form = modalOf(page, 'New Care Task');
+  const name = form.getByLabel('Name of Care Task');
+  await name.focus();
+  await page.keyboard.insertText('Help him with his compression stockings before he gets up');
+  await press(page, 'Add Schedule');
+  await press(page, 'Add Time');
+  await form.getByRole('button', { name: 'Create' }).click();
+  await press(page, 'Ok');
+  await expect(name).toHaveAccessibleDescription('Maximum length is 50');
+  const times = form.locator('input[type=time]');
+  await expect(times.first()).toHaveValue('08:00');
+  await expect(times.last()).toHaveValue('');
+  await expect(times.last()).toHaveAccessibleDescription('Required');
+});
+
+test('a missed reading that is recorded today starts with the day on which it was due', async ({
+  browser,
+  manager,
+}) => {
+  const { id: residentId } = (await manager.find('residents', { firstName: 'Tomás' })).data[0];
+  const due = today().minus({ days: 1 }).set({ hour: 9 });
+  const schedule = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '09:00' }], interval: 1 };
+  const schedules = [{ ...schedule, dtstart: due.startOf('day').toISO(), until: due.endOf('day').toISO() }];
+  const item = { residentId, name: 'Standing pressure', logDependency: 'bp', carePlanIssuerId: 'fac', schedules };
+  await manager.create('care-plan-items', item);
+  const page = await start(browser, 'caregiver', '/dashboard/overview/missed-care-tasks');
+  await page.getByRole('button', { name: /Tomás Iturralde/ }).click();
+  await row(page, 'Standing pressure').getByRole('button').first().click();
+  const form = modalOf(page, 'Record Blood Pressure');
+  await expect(form.getByLabel('Date')).toHaveValue(due.toISODate()!);
+  await expect(form.getByLabel('Time')).toHaveValue('09:00');
+  await fill(page, { Systolic: '90', Diastolic: '175', Pulse: '70' });
+  await form.getByRole('button', { name: 'Record' }).click();
+  await press(page, 'Ok');
+  await expect(form.getByLabel('Diastolic')).toHaveAccessibleDescription('Must be lower than the systolic value');
+  await fill(page, { Systolic: '175', Diastolic: '90' });
+  await form.getByRole('button', { name: 'Record' }).click();
+  await expect(form).toHaveCount(0);
+  const [task] = await tasksOf(manager, 'Standing pressure');
+  expect(task.bloodPressureLog.recordAt).toBe(due.toUTC().toISO());
+});

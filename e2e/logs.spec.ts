@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fill, modalOf, open, overview, phone, press, test } from './app.ts';
+import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, press, test } from './app.ts';
 
 /** The notebook of a resident whose behaviors are watched, and who has logs of most types. */
 async function notebookOf(manager: Client) {
@@ -342,24 +342,30 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   await form.getByLabel('Harold Lindqvist').check();
   await expectAccessible(page);
   await press(page, 'Next');
-  const today = new Date().toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+  const dayIn = (days: number) =>
+    new Date(Date.now() + days * 86_400_000).toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+  const yesterday = dayIn(-1);
+  await fill(page, { 'Activity Start Date': dayIn(30), 'Activity Start Time': '14:00' });
+  await fieldOf(page, 'Activity End Date').focus();
+  await expect(form).toContainText("Date and time can't be in the future");
   await fill(page, {
-    'Activity Start Date': today,
+    'Activity Start Date': yesterday,
     'Activity Start Time': '14:00',
-    'Activity End Date': today,
+    'Activity End Date': yesterday,
     'Activity End Time': '13:00',
   });
   await form.getByRole('button', { name: 'Record', exact: true }).click();
   await press(page, 'Ok');
-  await expect(form).toContainText('An activity can’t end before it starts');
+  await expect(form).toContainText("The end can't be before the start");
   await fill(page, { 'Activity End Time': '16:00' });
+  const begun = new Date().toISOString();
   await page.request.post('/test/delay?ms=1000&path=activity-logs');
   await form.getByRole('button', { name: 'Record', exact: true }).dblclick();
   await expect(form).toHaveCount(0);
   await expect(card.locator('dd')).toHaveText('2');
 
   const $eager = { activityResidents: true };
-  const { data } = await manager.find('activity-logs', { startAt: { $gte: `${today}T00:00:00-08:00` }, $eager });
+  const { data } = await manager.find('activity-logs', { createdAt: { $gte: begun }, $eager });
   const both = data.map((log: any) => [log.batchId, log.activityResidents.map((one: any) => one.residentId).length]);
   expect(both).toEqual([
     [data[0].batchId, 2],

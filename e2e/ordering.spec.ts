@@ -46,6 +46,34 @@ test('two people order from one list: nothing twice, and what is prescribed now'
   ]);
 });
 
+test('before a planned change begins, a dose is flagged for ordering, and says so until it is ordered', async ({
+  browser,
+  manager,
+}) => {
+  const query = { genericName: 'Atorvastatin', $eager: { schedules: true } };
+  const { id, batchId, residentId, pharmacyId, schedules } = (await manager.find('medications', query)).data[0];
+  const { times, frequencyTypeId, doseTypeId } = schedules[0];
+  const dtstart = new Date(Date.now() + 6 * 86_400_000).toISOString();
+  const planned = { dtstart, times, frequencyTypeId, doseTypeId, dose: { value: '40' } };
+  const update = { $actions: [{ updateMedication: true }] };
+  await manager.patch('medications', id, { strength: '40', schedules: [planned] }, update);
+
+  const path = `/dashboard/medications/resident-tasks?residentId=${residentId}`;
+  const page = await open(browser, { as: 'medications', viewport: phone, path });
+  const dose = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Atorvastatin' }) });
+  await press(dose, 'More options for Atorvastatin');
+  await page.getByRole('menuitem', { name: 'Flag for Ordering' }).click();
+  await expect(dose.getByText('Needs Ordering')).toBeVisible();
+
+  const list = await open(browser, { as: 'medications', path: '/dashboard/ordering' });
+  const toOrder = list.getByRole('listitem').filter({ hasText: 'Atorvastatin' });
+  await expect(toOrder).toContainText(/Atorvastatin\s*20\smg.*from .*: 40\smg daily/s);
+  const items = [{ medicationId: id, medicationBatchId: batchId, pharmacyId, residentId }];
+  await manager.create('medication-orders', {}, { $medicationOrderItems: items });
+  await expect(toOrder).toHaveCount(0);
+  await expect(dose.getByText('Needs Ordering')).toHaveCount(0);
+});
+
 test('a failed order is sent again, arrives in part, and is canceled for the rest', async ({ browser, manager }) => {
   const page = await open(browser, { as: 'medications', path: '/dashboard/ordering/orders?statuses=failed' });
   await expect(page.getByRole('link', { name: /^Order#/ })).toHaveText(['Order# 3']);

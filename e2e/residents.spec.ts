@@ -114,6 +114,30 @@ test('a resident who has died keeps what was, and nothing is planned for after',
   expect(await count()).toEqual(was.map(({ before }) => ({ before, later: 0 })));
 });
 
+test('a discharge in the year 27, or before the admission, gets no further than the form', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Okonkwo' })).data;
+  await manager.patch('residents', id, { admissionDate: '2026-03-02T08:00:00.000Z' });
+  const page = await openResidents(browser, 'admin', phone);
+  await page.getByRole('link', { name: 'Mae Okonkwo' }).click();
+  await button(page, 'More options for Facility Information').click();
+  await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
+  await choose(page, 'Status', 'Discharged');
+  const date = fieldOf(page, 'Discharge Date');
+  for (const [typed, refusal] of [
+    ['010127', 'Enter the year with four digits'],
+    ['03012026', "The discharge can't be before the admission"],
+  ] as const) {
+    await date.focus();
+    await page.keyboard.type(typed);
+    await button(page, 'Update').click();
+    await expect(date).toHaveAccessibleDescription(refusal);
+  }
+  expect((await manager.get('residents', id)).statusId).toBe('active');
+});
+
 test('by keyboard alone, and without a line, nothing typed is lost', async ({ browser }) => {
   const page = await openResidents(browser, 'admin');
   await button(page, 'Add resident').focus();

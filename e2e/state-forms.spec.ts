@@ -157,16 +157,18 @@ async function answerAll(page: Page) {
   await fillEmpty(page);
   await fillEmpty(page); // some questions follow from an answer
 }
+/** Yesterday: nobody has left before the admission, or will do so. */
+const dayBefore = () =>
+  new Date(Date.now() - 86_400_000).toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
 const fillEmpty = (page: Page) =>
-  page.locator('vrm-form-sheet').evaluate((sheet) => {
+  page.locator('vrm-form-sheet').evaluate((sheet, day) => {
     const texts = sheet.querySelectorAll<HTMLInputElement>('.sheet :is(input:not([type=checkbox]), textarea)');
     texts.forEach((control, at) => {
       if (control.disabled || control.value.replace('0', '') || control.getAttribute('role') === 'combobox') return;
-      const day = `2025-03-${Math.min(10 + at, 30)}`; // a review follows its report
       const sample: Record<string, string> = { date: day, time: '08:30', tel: `213555${String(1000 + at)}` };
       const isNumber = control.inputMode === 'decimal' || control.inputMode === 'numeric';
-      const number = control.closest('vrm-height-input') ? 5 : 60 + (at % 5);
-      const own = isNumber ? String(number) : `Answer ${at}`.slice(0, control.maxLength > 0 ? control.maxLength : 99);
+      const number = control.closest('vrm-height-input') ? 5 : Math.max(60, 99 - at); // diastolic after systolic
+      const own = isNumber ? String(number) : `Answer ${at}`;
       control.value = sample[control.type] ?? own;
       for (const name of ['input', 'change', 'blur']) control.dispatchEvent(new Event(name, { bubbles: true }));
     });
@@ -175,7 +177,7 @@ const fillEmpty = (page: Page) =>
       options[at % options.length]?.click();
     });
     sheet.querySelectorAll<HTMLInputElement>('.sheet input[type=checkbox]:not(:checked)').forEach((box) => box.click());
-  });
+  }, dayBefore());
 
 const forms = ['601', '602A', '603', '605A', '613', '621', '624A', '625', '627C', '9172'];
 test('each form shows on a phone what was answered, long lists included', async ({ browser, manager }) => {
@@ -197,6 +199,31 @@ test('each form shows on a phone what was answered, long lists included', async 
       expect(await answers(page)).toEqual(given);
       await expect(footer(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
     });
+});
+
+test('a half-filled form is saved and follows the records; a signature needs all answers', async ({
+  browser,
+  manager,
+}) => {
+  const { id, residentId, url } = await documentFrom(manager, 'LIC 603', { Leila: 'residentRep' });
+  const page = await enter(browser, 'admin', url);
+  const health = fieldOf(page, 'Describe overall health condition including any dietary limitations');
+  await health.fill('Good');
+  await save(page);
+  await manager.patch('residents', residentId, { lastName: 'Arden-Moss' });
+  await page.reload();
+  await expect(page.locator('vrm-form-sheet').getByText('Nell Arden-Moss')).toBeVisible();
+  await expect(health).toHaveValue('Good');
+
+  const leila = await visit(browser, 'Leila');
+  await openForm(leila);
+  await draw(leila);
+  await confirmSignature(leila);
+  await press(footer(leila), 'Save & Sign');
+  await expect(leila.getByRole('alertdialog')).toContainText('some fields are invalid');
+  await press(leila, 'Ok');
+  await expect(leila.getByText('Required').first()).toBeInViewport();
+  expect((await manager.get('documents', id)).status).toBe('data');
 });
 
 test('an admission packet is created, answered and signed on phones, and printed with all of it', async ({
@@ -462,6 +489,13 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');
+
+  const { id: documentId } = await manager.create('documents', { name: 'Fire inspection' });
+  const identity = { firstName: 'Leila', lastName: 'Moss', email: 'leila@example.org', schemaVersion: 1 };
+  const create = [{ documentId, role: 'editor', signerIdentity: identity }];
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create } }));
+  await leila.reload();
+  await expect(leila.getByRole('button', { name: /^Fire inspection/ })).toBeVisible();
 });
 
 test('staff sign without the permission to change documents; later changes name who has signed', async ({

@@ -4,6 +4,7 @@ import type { Area, Special } from '../records/areas.ts';
 import { labelOf } from '../records/names.ts';
 import type { Entry } from '../records/relations.ts';
 import type { Key, Records } from '../records/record-types.ts';
+import { mayKeepAll } from '../session/session.ts';
 
 type Choices<Type extends Key> = { readonly [Field in keyof Records[Type]]?: LookupTableName };
 const amount = { amountTypeId: 'amountTypes' } as const;
@@ -66,7 +67,7 @@ const choices: { readonly [Type in Key]?: Choices<Type> } = {
 
 const listed = (fields: Readonly<Record<string, LookupTableName>>): Special => ({
   rule({ session }, before: Entry | null, after: Entry) {
-    if (session.isServer) return;
+    if (mayKeepAll(session)) return;
     for (const [field, table] of Object.entries(fields)) {
       const value = after[field];
       if (value === null || value === before?.[field] || Object.hasOwn(LOOKUPS_BY_ID[table], value)) continue;

@@ -4,7 +4,7 @@ import type { AnnouncementReply } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Reader } from '../records/reader.ts';
-import { hasLeft } from '../session/login.ts';
+import { hasLeft } from '../../src/core/helpers/has-left.ts';
 
 const counts = (reader: Reader, { id }: { id: string }) => ({
   totalAcknowledgements: reader.count('acknowledgements', { announcementId: id }),

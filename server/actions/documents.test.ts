@@ -118,7 +118,7 @@ test('rules create documents and packets for whom they speak of, and untouched o
 
 test('a renewed document starts unsigned, and without it the first version is back unchanged', async () => {
   const document = await documentFrom('LIC 601');
-  const formData = { resident_firstName: 'Test' };
+  const formData = { medicalPlan: 'Medicare' };
   await admin.patch('documents', document.id, { formData, status: 'data' });
   const [participant] = await invite(document.id, [['Renate', 'residentRep']]);
   await sign(participant.id);

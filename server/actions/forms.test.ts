@@ -232,3 +232,71 @@ test('a death report goes to the agency once, as it was saved', async () => {
   assert.deepEqual([report.fileId, status, more], [fileId, 'complete', []]);
   assert.equal(report.subject, 'Death report: Alder House', 'without the name of the resident');
 });
+
+test('a half-filled form is saved, and neither signed nor completed', async () => {
+  const { id } = await documentFrom('LIC 624A');
+  const save = (formData: object, more: object = {}) => admin.patch('documents', id, { formData, ...more });
+  await save({ medicalTreatmentNecessary: true });
+  await assert.rejects(admin.patch('documents', id, { status: 'complete' }), isRefused(409));
+  await save({ medicalTreatmentNecessary: true, natureOfTreatment: 'Oxygen' }, { status: 'complete' });
+  const onPaper = await documentFrom('LIC 624A');
+  await admin.patch('documents', onPaper.id, { formData: { medicalTreatmentNecessary: true } });
+  const scan = act({ uploadAttachedFile: { url: signatureImage, filename: 'signed.png' } });
+  assert.equal((await admin.patch('documents', onPaper.id, { status: 'complete' }, scan)).status, 'complete');
+
+  const plan = await documentFrom('LIC 603');
+  const link = await invite(plan.id, 'Hugo', 'residentRep');
+  await assert.rejects(
+    visitor.patch('forms', plan.id, { formData: { health: 'Good' } }, { ...link, ...act(signing) }),
+    isRefused(409),
+  );
+  assert.equal((await admin.get('documents', plan.id)).formData, null);
+});
+
+test('an unsigned form follows the records, a signed one stays as it was signed', async () => {
+  const { id, residentId } = await documentFrom('LIC 627C', { mortuary: 'Rest & Co.' });
+  const allergy = await admin.create('allergies', { residentId, name: 'Penicillin', typeId: 'medication' });
+  await admin.create('allergies', { residentId, name: 'Peanuts', typeId: 'food' });
+  const known = async (documentId: string) => {
+    const { formData, initialFormData } = await admin.get('documents', documentId, act({ resolveFormData: true }));
+    const { resident_firstName: name, allergies, phone1 } = { ...initialFormData, ...formData };
+    return [name, allergies, phone1];
+  };
+  assert.deepEqual(await known(id), ['Ada', 'Penicillin. Other allergies: Peanuts', undefined]);
+  const shown = {
+    resident_firstName: 'Ada',
+    resident_lastName: 'Test',
+    allergies: 'Penicillin. Other allergies: Peanuts',
+    phone1: '2135550100',
+  };
+  await admin.patch('documents', id, { formData: shown, status: 'data' });
+  await admin.patch('residents', residentId, { firstName: 'Ida' });
+  await admin.patch('allergies', allergy.id, { levelId: 'severe' });
+  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe). Other allergies: Peanuts', '2135550100']);
+
+  const link = await invite(id, 'Mona', 'residentRep');
+  await visitor.patch('forms', id, {}, { ...link, ...act(signing) });
+  await admin.patch('residents', residentId, { firstName: 'Eda' });
+  await admin.remove('allergies', allergy.id);
+  assert.deepEqual(await known(id), ['Ida', 'Penicillin (severe). Other allergies: Peanuts', '2135550100']);
+  const next = await admin.patch('documents', id, {}, act({ renewDocument: { copyFormData: true } }));
+  assert.deepEqual(await known(next.id), ['Eda', 'Other allergies: Peanuts', '2135550100']);
+  const { initialFormData } = await visitor.get('forms', id, { ...link, ...act({ resolveFormData: true }) });
+  assert.ok(!('morticianName' in initialFormData), 'a form tells nothing that it does not ask');
+
+  // what somebody has entered instead of the records counts
+  await admin.patch('documents', next.id, { formData: { allergies: 'None known' } });
+  await admin.create('allergies', { residentId, name: 'Sulfa', typeId: 'general' });
+  assert.equal((await known(next.id))[1], 'None known');
+  // a completed form that nobody has signed can be opened again
+  const report = await documentFrom('LIC 624A');
+  for (const [firstName, status] of [
+    ['Ola', 'complete'],
+    ['Una', 'data'],
+  ] as const) {
+    await admin.patch('documents', report.id, { status, formData: { placeOfDeath: 'Home' } });
+    await admin.patch('residents', report.residentId, { firstName });
+  }
+  const again = await admin.get('documents', report.id, act({ resolveFormData: true }));
+  assert.deepEqual([again.initialFormData.resident_name, again.fileId], ['Una Test', null]);
+});

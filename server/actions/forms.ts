@@ -1,12 +1,14 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
-import { initialData } from './forms/initial-data.ts';
+import { checkAnswered, initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
+import { formItems } from './forms/state-forms.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
 
@@ -17,6 +19,18 @@ const losesPrint = (before: Document, after: Document) =>
   before.fileId === before.printedFileId &&
   after.fileId !== before.fileId &&
   after.printedFileId === before.printedFileId;
+
+const isSigned = (call: Call, { id: documentId }: Document) =>
+  call.asServer().count('documentParticipants', { documentId, signedAt: { $null: false } }) > 0;
+
+/** A form that is open again follows the records again, and has no print before it is completed once more. */
+function reopen(call: Call, document: Document) {
+  const { fileId, printedFileId } = document;
+  if (!isSigned(call, document)) document.formFacts = null;
+  if (!fileId || fileId !== printedFileId) return;
+  Object.assign(document, { fileId: null, printedFileId: null });
+  call.atEnd(`earlier print ${fileId}`, () => call.asServer().removeAll('files', { id: fileId }));
+}
 
 const forms = {
   records: {
@@ -39,17 +53,26 @@ const forms = {
           // whoever can't see the number sends none, and doesn't mean to delete it
           if (ssn || call.may(seesNumbers)) after.formSsn = ssn || '';
         }
-        if (after.status === 'complete' && isChanged(before, after, 'status'))
+        if (after.formData && isChanged(before, after, 'formData'))
+          after.formData = ownAnswers(call, after, after.formData);
+        if (!isChanged(before, after, 'status')) return;
+        if (after.status === 'complete') {
+          // a scan may come along
+          if (!call.session.isServer)
+            call.atEnd(`answers of ${after.id}`, () => checkAnswered(call, call.asServer().get('documents', after.id)));
+          Object.assign(after, settled(call, after));
           call.atEnd(`print ${after.id}`, () => printForm(call.asServer(), after.id));
+        } else if (before?.status === 'complete' && formItems(call, after)) reopen(call, after);
       },
       actions: {
         resolveFormData(call, document, isWanted: boolean) {
           if (!isWanted) return;
-          const { formSsn, residentId } = call.asServer().get('documents', document.id);
+          const stored = call.asServer().get('documents', document.id);
+          const { formSsn, residentId } = stored;
           const ssn = formSsn ?? (residentId && call.asServer().get('residents', residentId).ssn);
           return {
             ...document,
-            initialFormData: { ...initialData(call, document), ...(call.may(seesNumbers) && { resident_ssn: ssn }) },
+            initialFormData: { ...initialData(call, stored), ...(call.may(seesNumbers) && { resident_ssn: ssn }) },
             signatures: signaturesOf(call, document.id),
           };
         },
@@ -67,6 +90,7 @@ const forms = {
             throw new Conflict("The facility's address has no state");
           const to = call.setting('general.communication.deathReportSubmissionEmail')?.value;
           if (!to) throw new Conflict('The facility settings have no email address for death reports');
+          checkAnswered(call, document);
           // what was sent stays as it was sent
           call.asServer().patch('documents', id, { status: 'complete', reportedAt: new Date().toISOString() });
           call.atEnd(`send ${id}`, () => {

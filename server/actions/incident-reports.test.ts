@@ -27,6 +27,10 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   const [email, ...others] = emails.filter(({ to }) => to === 'incidents@example.org');
   assert.deepEqual(others, []);
   assert.match(email.text, /In the hall/);
+  assert.match(
+    email.text,
+    /License number: \S+\nAddress: .+, CA, \d{5}\n.*\nResidents involved: .+, born \w+ \d+, \d{4}, /,
+  );
   assert.doesNotMatch(email.subject + email.text, /Third fall|Fall/, 'summary and notes are internal');
 
   // authors complete their own reports without the permission to change others
@@ -34,6 +38,10 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   const own = await save(null, [a], false, caregiver);
   assert.equal((await caregiver.patch('incident-reports', own.id, { status: 'complete' })).status, 'complete');
   await assert.rejects(caregiver.patch('incident-reports', id, { status: 'complete' }), { code: 403 });
+  // what somebody else has approved stays as they have read it
+  const { id: approvedBy } = (await admin.signIn('admin')).facilityUser;
+  await admin.patch('incident-reports', own.id, { approvedBy });
+  await assert.rejects(caregiver.patch('incident-reports', own.id, { description: 'Nothing' }), { code: 403 });
 
   await assert.rejects(save(id, [], false), { code: 400 });
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
@@ -47,6 +55,8 @@ test('a report has one document, which is filled in anew each time', async (cont
   const server = await startServer();
   context.after(() => server.stop());
   const [admin] = (await server.signedIn('admin')) as [Client];
+  const files = () => server.work(everywhere, {}, (call) => call.count('files', { path: { $ilike: '%LIC-624.pdf' } }));
+  const ofOthers = files();
   const [{ id: resident }] = (await admin.find('residents')).data;
   const { id } = await admin.create('incident-reports', report, { $relations: { residents: [resident] } });
   const documents = async () =>
@@ -58,6 +68,10 @@ test('a report has one document, which is filled in anew each time', async (cont
     const { url } = await admin.get('files', documents[0].fileId, { $actions: [{ getUrl: true }] });
     return printedAt(url);
   };
+  const stored = async () => {
+    const { fileId } = await admin.get('documents', documentId);
+    return printedAt((await admin.get('files', fileId, { $actions: [{ getUrl: true }] })).url);
+  };
   assert.match(await print(), /In the hall/);
   const listed = async () => {
     const { name, status } = await admin.get('documents', documentId);
@@ -68,7 +82,14 @@ test('a report has one document, which is filled in anew each time', async (cont
   assert.match(await listed(), /, complete$/);
   await admin.patch('incident-reports', id, { status: 'investigating', description: 'In the garden' });
   assert.match(await listed(), /, data$/);
-  assert.match(await print(), /In the garden/);
+  assert.match(await stored(), /In the garden/);
+  await admin.patch('residents', resident, { firstName: 'Renamed' });
+  assert.match(await listed(), /\(Renamed \w+\), data$/);
+  assert.match(await stored(), /Renamed/);
+  await admin.patch('incident-reports', id, { status: 'complete' });
+  await admin.patch('residents', resident, { firstName: 'Later' });
+  assert.match(await listed(), /\(Later \w+\), complete$/);
+  assert.match(await print(), /Renamed/);
   assert.deepEqual(await documents(), [documentId]);
   // a scan stays
   const url = `data:application/pdf;base64,${btoa('%PDF-1.4 signed')}`;
@@ -79,11 +100,10 @@ test('a report has one document, which is filled in anew each time', async (cont
   assert.deepEqual([kept[0].fileId, kept[0].printedFileId], [fileId, undefined]);
   await admin.patch('documents', documentId, { fileId: printed });
 
-  const files = () => server.work(everywhere, {}, (call) => call.count('files', { path: { $ilike: '%LIC-624.pdf' } }));
-  assert.equal(files(), 1);
+  assert.equal(files(), ofOthers + 1);
   await admin.remove('incident-reports', id);
   assert.equal((await admin.find('documents', { id: documentId })).total, 0);
-  assert.equal(files(), 0);
+  assert.equal(files(), ofOthers);
 });
 
 test('who may not view incident reports hears nothing about them', async (context) => {

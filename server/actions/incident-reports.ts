@@ -1,5 +1,10 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { getDigitalFormByStateAndUseFor } from '../../src/core/documents/digital-forms.ts';
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import { incidentReportNotificationRecipientTypes, incidentTypes } from '../../src/core/lookups/care.ts';
+import { FacilityTime } from '../../src/core/time/facility-time.ts';
+import { formatDateTime } from '../../src/core/time/formats.ts';
+import { dayOf, textFormatters } from '../../src/ui/pipes/formatters.ts';
 import { INCIDENT_FORM, rightFor } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -7,12 +12,30 @@ import { keepFile } from '../records/files.ts';
 import { merged } from '../../src/core/helpers/merged.ts';
 import { pdf } from '../records/pdf.ts';
 import type { Records } from '../records/record-types.ts';
+import { isChanged } from '../records/relations.ts';
+import { aboutFacility, aboutResident } from './forms/facts.ts';
 
 type Report = Records['incidentReports'];
 
+const phone = (number: string | null | undefined) => textFormatters.phoneNumber(number) || number;
+
+const residentsOf = (call: Call, { id: incidentReportId }: Report) =>
+  call
+    .list('incidentReportResidents', { incidentReportId, $eager: { resident: true } })
+    .flatMap(({ resident }) => resident?.id ?? []);
+
 /** What the agency gets to read. The summary and the internal notes stay in the facility. */
-function answersOf(call: Call, report: Report) {
-  const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
+function answersOf(caller: Call, report: Report) {
+  const call = caller.asServer();
+  const facility = aboutFacility(call, report.facilityId);
+  const ft = new FacilityTime(call.now().zoneName!);
+  const day = (date: string | null) => date && formatDateTime(dayOf(date, ft), 'MMM d, yyyy');
+  const residents = residentsOf(call, report).map((id) => {
+    const facts = aboutResident(call, id);
+    const [born, admitted] = [day(facts.resident_birthDate), day(facts.resident_admissionDate)];
+    const details = [born && `born ${born}`, facts.resident_sex, admitted && `admitted ${admitted}`];
+    return [facts.resident_name, ...details].filter(Boolean).join(', ');
+  });
   const time = (moment: string | null) => moment && call.inZone(moment).toFormat("MMM d, yyyy 'at' h:mm a");
   const person = (id: string | null) => {
     const [found] = id ? call.list('facilityUsers', { id }) : [];
@@ -24,7 +47,11 @@ function answersOf(call: Call, report: Report) {
     'Administered by': report.medicalTreatmentGivenBy,
   };
   const answers = {
-    'Residents involved': links.map(({ resident }) => `${resident?.firstName} ${resident?.lastName}`).join(', '),
+    Facility: facility.facility_name,
+    'License number': facility.facility_number,
+    Address: facility.facility_address,
+    Telephone: phone(facility.facility_phone),
+    'Residents involved': residents.join('; '),
     Occurred: time(report.occurredAt),
     'Type of incident': (report.incidentTypes ?? []).map((type) => incidentTypes[type].name).join(', '),
     'Other type': report.incidentTypeOther,
@@ -39,7 +66,7 @@ function answersOf(call: Call, report: Report) {
     'Attending physician': report.attendingPhysician,
     Notified: (report.notificationRecipients ?? [])
       .map(({ type, name, phoneNumber }) =>
-        [incidentReportNotificationRecipientTypes[type]?.name, name, phoneNumber].filter(Boolean).join(', '),
+        [incidentReportNotificationRecipientTypes[type]?.name, name, phone(phoneNumber)].filter(Boolean).join(', '),
       )
       .join('; '),
     'Recorded by': person(report.recordedBy),
@@ -54,16 +81,36 @@ function addDocument(call: Call, report: Report) {
   return document;
 }
 
-/** Lists have a document for each report: its name tells them apart, and it is complete when the report is. */
-function describe(caller: Call, report: Report) {
+/** Replaces the PDF of a report by a new one. */
+function print(call: Call, report: Report, { id, fileId: earlier }: Records['documents']) {
+  const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
+  const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf', rightFor({ code: INCIDENT_FORM })).id;
+  call.patch('documents', id, { fileId, printedFileId: fileId });
+  if (earlier) call.removeAll('files', { id: earlier });
+}
+
+/** A scan, such as of the signed report, is never replaced. */
+const isPrint = ({ fileId, printedFileId }: Records['documents']) => !!fileId && fileId === printedFileId;
+const hasForm = (call: Call, { facilityId }: Report) =>
+  !!getDigitalFormByStateAndUseFor(call.get('facilities', facilityId).state, 'incident-report');
+
+/**
+ * Lists have a document for each report: its name tells them apart, it is complete when the report is, and its PDF is that
+ * of the latest words.
+ */
+function describe(caller: Call, report: Report, isRewritten = true) {
   const call = caller.asServer();
-  const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
-  const names = links.map(({ resident }) => `${resident?.firstName} ${resident?.lastName}`).join(', ');
+  const names = residentsOf(call, report)
+    .map((id) => fullName(call.get('residents', id)))
+    .join(', ');
   const day = call.inZone(report.occurredAt).toFormat('MMM d, yyyy');
   const name = `Unusual Incident/Injury Report, ${day}${names && ` (${names})`}`;
-  const status = report.status === 'complete' ? 'complete' : 'data';
-  for (const { documentId } of call.list('documentRelations', { relationId: report.id }))
-    call.patch('documents', documentId, { name, status });
+  const isComplete = report.status === 'complete';
+  for (const { documentId } of call.list('documentRelations', { relationId: report.id })) {
+    const document = call.patch('documents', documentId, { name, status: isComplete ? 'complete' : 'data' });
+    const isMissing = isComplete && !document.fileId && hasForm(call, report);
+    if (isRewritten && (isPrint(document) || isMissing)) print(call, report, document);
+  }
 }
 
 const facilityName = (call: Call, { facilityId }: Report) => call.get('facilities', facilityId).name;
@@ -74,8 +121,12 @@ export default {
       defaults: { status: 'new' },
       past: ['occurredAt', 'approvedAt'],
       rule(call, before, after) {
-        if (before && before.recordedBy !== call.author && !call.may('document.incidentReports.update'))
-          throw new Forbidden('You can only change incident reports that you have recorded yourself');
+        if (before && !call.may('document.incidentReports.update')) {
+          if (before.recordedBy !== call.author)
+            throw new Forbidden('You can only change incident reports that you have recorded yourself');
+          if (before.approvedBy && before.approvedBy !== call.author)
+            throw new Forbidden('This report has been approved. Ask who approved it to change it.');
+        }
         const now = new Date().toISOString();
         after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;
@@ -108,36 +159,34 @@ export default {
           const subject = `Incident report: ${facilityName(call, report)}`;
           const lines = answersOf(call, report).map(({ question, answer }) => `${question} ${answer}`);
           call.create('outbox', { to, subject, text: lines.join('\n') });
-          call.patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });
+          call.asServer().patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });
         },
-        /** Fills in the report's one document anew. */
+        /** The report's one document, with a PDF. That of a complete report stays as it was completed. */
         generatePdf(caller, report, isWanted: boolean) {
           if (!isWanted) return;
           const call = caller.evenReading().asServer();
           const [relation] = call.list('documentRelations', { relationId: report.id });
           const document = relation ? call.get('documents', relation.documentId) : addDocument(call, report);
-          const { id, fileId: earlier, printedFileId } = document;
-          // a scan, such as of the signed report, stays
-          if (earlier && earlier !== printedFileId)
-            return { ...report, documents: [caller.shown.get('documents', id)] };
-          const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
-          const right = rightFor({ code: INCIDENT_FORM });
-          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf', right).id;
-          call.patch('documents', id, { fileId, printedFileId: fileId });
-          if (earlier) call.removeAll('files', { id: earlier });
-          return { ...report, documents: [caller.shown.get('documents', id)] };
+          const isOutdated = isPrint(document) && report.status !== 'complete';
+          if (!document.fileId || isOutdated) print(call, report, document);
+          return { ...report, documents: [caller.shown.get('documents', document.id)] };
         },
+      },
+    },
+    residents: {
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'firstName', 'lastName', 'birthDate', 'genderId', 'admissionDate'))
+          return;
+        const links = { residentId: after.id, $eager: { incidentReport: true } };
+        for (const { incidentReport: report } of call.asServer().list('incidentReportResidents', links))
+          if (report)
+            call.atEnd(`document of ${report.id}`, () => describe(call, report, report.status !== 'complete'));
       },
     },
     incidentReportResidents: { unique: ['incidentReportId', 'residentId'] },
     medicalEvents: {
       past: ['occurredAt'],
       rule: (_, _before, after) => void (after.occurredAt ??= new Date().toISOString()),
-    },
-    appointments: {
-      rule(_, _before, { startAt, endAt }) {
-        if (endAt && endAt < startAt) throw new BadRequest("An appointment can't end before it starts");
-      },
     },
   },
 } satisfies Area;

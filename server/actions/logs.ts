@@ -124,13 +124,9 @@ export default {
     shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
     activityLogs: {
+      ...anyLog('activityLogs'),
+      past: ['recordAt', 'startAt', 'endAt'],
       fixed: ['batchId', 'careTaskId'],
-      removal: anyLog('activityLogs').removal,
-      rule(call, before, after) {
-        anyLog('activityLogs').rule(call, before, after);
-        if (after.startAt && after.endAt && after.endAt < after.startAt)
-          throw new BadRequest('An activity can’t end before it starts');
-      },
       actions: {
         createActivityResidents: (call, log, { residentIds }: { residentIds: string[] }) =>
           takePart(call, log.id, residentIds),

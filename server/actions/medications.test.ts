@@ -207,6 +207,36 @@ test('the old version applies until a later start, also beyond two weeks', async
   assert.deepEqual(around, [`${at(19).slice(0, 10)} 23:59`, `${at(20).slice(0, 10)} 08:00`]);
 });
 
+test('until a planned change begins, corrections and changes are for the version that a form showed', async () => {
+  const first = await prescribe(schedule(at(-3), '08:00'));
+  const { batchId } = first;
+  const planned = await change('updateMedication', first.id, { strength: '20', schedules: [schedule(at(6), '09:00')] });
+  const versions = async () => {
+    const { data } = await admin.find('medications', { batchId, $sort: { version: 1 } });
+    return data.map((one: any) => [one.version, one.active, one.instructions, one.strength]);
+  };
+  await change('editMedication', first.id, { strength: '10', instructions: 'In the morning' });
+  await change('editMedication', planned.id, { instructions: 'Before breakfast' });
+  assert.deepEqual(await versions(), [
+    [1, false, 'In the morning', '10'],
+    [2, true, 'Before breakfast', '20'],
+  ]);
+  assert.deepEqual(
+    [...new Set((await tasksOf(first, { scheduledFor: { $gte: at(5) } })).map((one) => local(one).slice(11)))],
+    ['08:00', '09:00'],
+  );
+
+  const third = await change('updateMedication', first.id, { schedules: [schedule(at(1), '07:00')] });
+  assert.deepEqual(
+    [third.version, third.parentId, third.strength, third.instructions],
+    [3, first.id, '10', 'In the morning'],
+  );
+  const after = await tasksOf(first, { scheduledFor: { $gte: at(1) } });
+  assert.deepEqual([...new Set(after.map((one) => one.medicationId))], [third.id]);
+  await assert.rejects(change('editMedication', planned.id, { strength: '30' }), { code: 409 }, 'it will never begin');
+  await change('editMedication', first.id, { strength: '5' });
+});
+
 test('a correction reports which doses it affects, and affects no others', async () => {
   const medication = await prescribe(schedule(at(-1), '08:00'), schedule(at(-1), '20:00'));
   const [morning, evening] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;

@@ -28,16 +28,21 @@ function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
   if (!amounts.every(isAmount)) throw new BadRequest('Enter a dose above 0');
 }
 
-/** Only one version of a medication is active. */
+/** Only the newest version of a medication is active. */
 function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medication) {
-  for (const other of call.list('medications', { batchId, id: { $ne: id } })) {
-    if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
-    if (!other.active) continue;
-    // `updateMedication` also takes care of its doses: without that, they would be due twice
-    if (other.id !== parentId) throw new BadRequest('This resident already has this medication. Update it instead.');
-    call.patch('medications', other.id, { active: false });
-  }
+  const others = call.list('medications', { batchId, id: { $ne: id } });
+  if (others.some((other) => other.residentId !== residentId))
+    throw new BadRequest('This medication belongs to another resident');
+  // `updateMedication` also takes care of its doses: without that, they would be due twice
+  if (others.length && !others.some((other) => other.id === parentId))
+    throw new BadRequest('This resident already has this medication. Update it instead.');
+  for (const other of others) if (other.active) call.patch('medications', other.id, { active: false });
 }
+
+const flagOthers = (call: Call, { batchId, needsOrdering }: Medication) =>
+  call.atEnd(`to order ${batchId}`, () =>
+    call.patchAll('medications', { batchId, needsOrdering: !needsOrdering }, { needsOrdering }),
+  );
 
 /** With the batch of another facility, doses given here would count as those from before a resident has moved. */
 function checkBatch(call: Call, batchId: string) {
@@ -81,6 +86,8 @@ export default {
         if (!before) checkBatch(call, after.batchId);
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
+        // what has to be ordered is the medication, whichever version a screen shows
+        if (isChanged(before, after, 'needsOrdering')) flagOthers(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
         // an end that was put off brings back the doses from the earlier one on
         const ends = before && after.discontinuedAt;

@@ -1,6 +1,7 @@
 import { DateTime } from 'luxon';
 import { lastMovements } from '../../src/core/logs/last-movements.ts';
 import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
+import { hasLeft } from '../../src/core/helpers/has-left.ts';
 import type { Area } from '../records/areas.ts';
 import type { Reader } from '../records/reader.ts';
 import { narrowed, type Fields } from '../records/relations.ts';
@@ -40,10 +41,11 @@ function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, en
   };
 }
 
-/** What the lists of documents show: of residents who have left, only what is due after a death. */
+/** What the lists of documents show: of people who have left, only what is due after a resident's death. */
 const tracked = {
   $or: [
-    { residentId: null },
+    { residentId: null, facilityUserId: null },
+    { 'facilityUser.employmentStatus': { $nin: hasLeft } },
     { 'resident.statusId': 'active' },
     { 'resident.statusId': 'deceased', 'template.requirement': 'residentDeceased' },
   ],

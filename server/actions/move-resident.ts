@@ -79,12 +79,14 @@ function copyMedications(relocation: Relocation, residentId: string) {
     const given = settled(here, versions, movedAt);
     const givenElsewhere = dosesToBring(here, goOn.at(-1)!.version);
     let parentId: string | null = null;
+    const copies = new Map<string, string>();
     for (const [index, { version: stored }] of goOn.entries()) {
       const { schedules, ...medication } = stored;
       const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering: false };
       Object.assign(own, { givenElsewhere, movedFrom: medicationBatchId });
       own.schedules = schedulesFrom(relocation, schedules);
       parentId = relocation.copy('medications', medication, own).id;
+      copies.set(medication.id, parentId);
       for (const { scheduledFor } of given.filter(({ version }) => version === stored))
         there.asServer().create('dosesElsewhere', {
           medicationId: parentId,
@@ -92,9 +94,10 @@ function copyMedications(relocation: Relocation, residentId: string) {
           scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
         });
     }
-    const medicationId = parentId;
     const packages = { medicationBatchId, emptyOn: null, ...withAmounts };
     for (const item of here.list('medicationInventoryItems', packages)) {
+      // a package stays with the version that it was bought for or, if that has ended, is shown with the one in force
+      const medicationId = copies.get(item.medicationId) ?? [...copies.values()][0];
       const of = { medicationId, medicationBatchId: batchId, amount: left(here, item) };
       relocation.copy('medicationInventoryItems', without(item, Object.keys(withAmounts.$eager)), of);
     }
@@ -168,7 +171,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   if (toFacilityId === session.facilityId) throw new BadRequest('This resident already lives at this facility');
   if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
   if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
-  const there = call.as(sessionOf(call, session.userId!, toFacilityId));
+  const there = call.as({ ...sessionOf(call, session.userId!, toFacilityId), isCopying: true });
   checkRight(there.session, 'create', 'residents');
 
   const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well

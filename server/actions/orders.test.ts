@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Client } from '../test/client.ts';
+import { printedAt } from '../test/pdf-text.ts';
 import { threePeople } from '../test/three-people.ts';
 
 const { server, admin, amara, residentId } = await threePeople();
@@ -90,4 +91,32 @@ test('an order is sent again only if its paper is still right', async () => {
   assert.deepEqual([again.status, await isNeeded(medication)], ['ordered', [false]]);
   await admin.patch('medications', medication.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
   await assert.rejects(admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend), { code: 409 });
+});
+
+test('until a planned change begins, the version of today is flagged and ordered', async () => {
+  const daily = (days: number) => ({
+    frequencyTypeId: 'daily',
+    dtstart: new Date(Date.now() + days * 86_400_000).toISOString(),
+    times: [{ time: '08:00' }],
+    doseTypeId: 'value',
+    dose: { value: '5' },
+  });
+  const today = await prescribe({ needsOrdering: false, schedules: [daily(-1)] });
+  const planned = { strength: '10', schedules: [daily(7)] };
+  await admin.patch('medications', today.id, planned, { $actions: [{ updateMedication: true }] });
+  const flags = async () => (await list('medications', { batchId: today.batchId })).map((one) => one.needsOrdering);
+
+  await amara.patch('medications', today.id, { needsOrdering: true });
+  assert.deepEqual(await flags(), [true, true]);
+  const [sent] = await order(admin, today);
+  assert.deepEqual(await flags(), [false, false]);
+  assert.deepEqual(
+    sent.medicationOrderItems.map((item: any) => item.medicationId),
+    [today.id],
+  );
+  const { fileId } = await admin.get('medication-orders', sent.id);
+  const { url } = await admin.get('files', fileId, { $actions: [{ signFile: true }] });
+  assert.match(await printedAt(url), /Example 5 mg From .*: Example 10 mg/);
+  await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
+  assert.deepEqual(await flags(), [true, true]);
 });

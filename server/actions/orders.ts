@@ -6,6 +6,7 @@ import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
+import { prescribedNow } from './medications/in-force.ts';
 import { medicationName, strengthOf } from './medications/names.ts';
 
 /** Still to be received. */
@@ -47,15 +48,20 @@ export function deliver(call: Call, order: MedicationOrder, pharmacy: Pharmacy, 
   return call.patch('medicationOrders', id, { status, orderingMethod, statusMessage: trouble ?? sent });
 }
 
-/** What the pharmacy reads. */
+/** What the pharmacy reads. A planned change stands below its medication: the package may be for then. */
 function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }: Pharmacy, ordered: Medication[]) {
   const facility = call.get('facilities', call.session.facilityId);
-  const lines = ordered.flatMap(({ residentId, instructions, ...medication }) => {
+  const lines = ordered.flatMap(({ id, batchId, residentId, instructions, ...medication }) => {
     const { firstName, lastName } = call.get('residents', residentId);
+    const planned = prescribedNow(call, batchId)?.planned.filter(({ version }) => version.id !== id) ?? [];
     return [
       `${firstName} ${lastName}`,
       `${medicationName(medication)} ${strengthOf(medication)}`,
       instructions ?? '',
+      ...planned.flatMap(({ from, version }) => [
+        `From ${call.inZone(new Date(from).toISOString()).toFormat('DD')}: ${medicationName(version)} ${strengthOf(version)}`,
+        version.instructions ?? '',
+      ]),
       '',
     ];
   });
@@ -63,8 +69,12 @@ function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }
   return pdf(`Order ${orderNumber}`, [facility.displayName ?? facility.name, `To: ${name}`, day, '', ...lines]);
 }
 
-const currentVersion = (call: Call, batchId: string): Medication | undefined =>
-  call.list('medications', { batchId, active: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' })[0];
+/** The version in force, or of a medication that begins later its first one. `undefined` if it isn't wanted any more. */
+function currentVersion(call: Call, batchId: string): Medication | undefined {
+  const goesOn = { batchId, active: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' } as const;
+  if (!call.count('medications', goesOn)) return undefined;
+  return prescribedNow(call, batchId)?.version;
+}
 
 /** Creates one order for each pharmacy, with the medications as they are prescribed now. */
 export function order(call: Call, medications: Medication[], createdAt = new Date().toISOString()): MedicationOrder[] {

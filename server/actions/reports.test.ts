@@ -32,10 +32,10 @@ test('each of the ten reports prints the records of the resident', async () => {
   const cases: [reportName: string, params: object, ...texts: string[]][] = [
     ['resident-facesheet', {}, 'SSN: 000-10-0000', 'Penicillin Severe', 'Ingrid Lindqvist Daughter'],
     ['manual-med-sheet', { startDate: day(40), endDate: day(70) }, 'Lisinopril 10 mg', 'Acetaminophen', 'GIVEN AT'],
-    ['simplified-medication-list', {}, 'Metformin 500 mg Daily at 8:00 AM, 8:00 PM'],
+    ['simplified-medication-list', {}, 'Metformin 500 mg 500 mg daily at 8:00 AM, 8:00 PM'],
     ['mar-report', month, 'G DW', 'DW: Dana Whitlock (Caregiver)', 'Omitted Medications'],
     ['simplified-mar-report', month, 'One tablet every morning. Rx 7000100, Elena Marsh'],
-    ['centrally-stored-report', month, 'Lisinopril 10 mg', '7000100'],
+    ['centrally-stored-report', month, 'Lisinopril 10 mg daily at 8:00 AM', '7000100 10 mg'],
     ['prn-report', month, 'Acetaminophen 500 mg Dana Whitlock'],
     ['care-task-report', { ...month, carePlanItemId, missedCareTasksOnly: 'false' }, 'Blood pressure before breakfast'],
     ['resident-logs', { ...month, logTypeId: 'bp' }, 'SYSTOLIC DIASTOLIC PULSE'],

@@ -3,6 +3,7 @@ import type { Area, Special } from '../records/areas.ts';
 import { labelOf } from '../records/names.ts';
 import type { Entry } from '../records/relations.ts';
 import type { Key, Records } from '../records/record-types.ts';
+import { mayKeepAll } from '../session/session.ts';
 
 /** What no record of a type can do without: whose it is, its name, what was observed. */
 const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & string)[] } = {
@@ -58,7 +59,7 @@ const isEmpty = (value: unknown) => value === null || value === undefined || !St
 const complete = (fields: readonly string[]): Special => ({
   rule({ session }, before: Entry | null, after: Entry) {
     const missing = fields.find((field) => isEmpty(after[field]) && !(before && isEmpty(before[field])));
-    if (missing && !session.isServer) throw new BadRequest(`${labelOf(missing)} is missing`);
+    if (missing && !mayKeepAll(session)) throw new BadRequest(`${labelOf(missing)} is missing`);
   },
 });
 

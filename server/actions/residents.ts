@@ -1,5 +1,7 @@
-import { Conflict } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
+import { orderError } from '../../src/core/helpers/ordered-fields.ts';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
+import { yearError } from '../../src/core/time/clock.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -16,8 +18,13 @@ export const uploadProfilePicture =
   (call: Call, person: { id: string }, { imageUrl }: { imageUrl: string }) =>
     void call.patch(key, person.id, { imageFileId: storeFile(call, imageUrl, 'portrait').id });
 
-/** Later records will be deleted, so an invalid time is refused. */
-export const momentOf = (text: unknown) => readTime(text).toUTC().toISO()!;
+/** Later records will be deleted, so an invalid time is refused, also if it was stored earlier. */
+export function momentOf(text: unknown) {
+  const moment = readTime(text).toUTC().toISO()!;
+  const error = yearError(moment);
+  if (error) throw new BadRequest(error);
+  return moment;
+}
 
 /** Records to remove after a resident's last day, with the field that has their time. */
 const ofTheirDays: [Key, string][] = [
@@ -27,6 +34,9 @@ const ofTheirDays: [Key, string][] = [
 ];
 
 export function clearAfter(call: Call, residentId: string, moment: string) {
+  const { admissionDate } = call.get('residents', residentId);
+  const error = orderError('dischargedAt', { admissionDate, dischargedAt: moment }, call.now().zone);
+  if (error) throw new BadRequest(error);
   const later = { $gt: moment };
   for (const [key, field] of ofTheirDays) call.removeAll(key, { residentId, [field]: later });
   // the activity stays if others took part

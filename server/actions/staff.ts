@@ -8,7 +8,7 @@ import type { Records } from '../records/record-types.ts';
 import { only, unstamped } from '../records/relations.ts';
 import { userByEmail } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
-import { hasLeft } from '../session/login.ts';
+import { hasLeft } from '../../src/core/helpers/has-left.ts';
 import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
 

@@ -1,5 +1,4 @@
 import { printForm } from '../actions/forms/print.ts';
-import { initialData } from '../actions/forms/initial-data.ts';
 import type { DemoFacility } from './demo-facility.ts';
 
 export const after = ['documents'];
@@ -24,16 +23,15 @@ const emergency = {
   medicalPlan: 'Medicare',
   ambulatoryStatus: 'Ambulatory',
 };
-const consent = { allergies: 'Penicillin', phone1: '2135550161' };
+const consent = { phone1: '2135550161' };
 
 /** Answers in forms that wait for data or a signature, and in one that was signed. */
 export default (facility: DemoFacility) => {
   if (!facility.isMain) return;
   const call = facility.call.asServer();
-  const fill = (code: string, resident: number, answers: object) => {
+  const fill = (code: string, resident: number, formData: object) => {
     const residentId = facility.idOf(`resident ${resident}`);
     const [document] = call.list('documents', { code, residentId, isCurrentVersion: true });
-    const formData = { ...initialData(call, document!), ...answers };
     return call.patch('documents', document!.id, { formData, formSchemaVersion: 1 });
   };
   fill('LIC 625', 0, plan);

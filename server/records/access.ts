@@ -104,7 +104,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     ],
   },
   medications: { fields: ['movedFrom'] },
-  documents: { fields: ['formSsn', 'printedFileId', 'reportedAt'] },
+  documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };
 

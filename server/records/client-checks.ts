@@ -1,10 +1,12 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
+import { yearError } from '../../src/core/time/clock.ts';
 import { checkRight } from '../session/rights.ts';
 import type { Session } from '../session/session.ts';
 import { hidden } from './access.ts';
-import { specials, type OwnPermission } from './areas.ts';
+import { specials, type OwnPermission, type Request } from './areas.ts';
 import type { Call } from './call.ts';
 import { wordsOf } from './names.ts';
+import { listsOf } from './parts.ts';
 import { utc } from './query.ts';
 import type { Key } from './record-types.ts';
 import { isChanged, unstamped, without, type Entry, type Fields } from './relations.ts';
@@ -17,6 +19,33 @@ export function checkIds(value: unknown, name = '') {
   if (isIds && !Array.isArray(value)) throw new BadRequest(`${name} needs a list`, { key: name });
   for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
 }
+
+const isTime = /^([+-]\d{6}|\d{4})-\d\d-\d\dT/;
+const timesIn = (value: unknown): string[] =>
+  typeof value === 'string'
+    ? isTime.test(value)
+      ? [value]
+      : []
+    : Object.values(value && typeof value === 'object' ? value : {}).flatMap(timesIn);
+
+/**
+ * Refuses a year such as 27, wherever a time stands in what a client sends: after that day, everything would be deleted or
+ * due. Forms send lists as a whole, so what is `stored` already may come along.
+ */
+export function checkYears(sent: unknown, stored: () => unknown) {
+  const wrong = timesIn(sent).filter(yearError);
+  if (!wrong.length) return;
+  const known = new Set(timesIn(stored()));
+  const time = wrong.find((one) => !known.has(String(utc(one))));
+  if (time) throw new BadRequest(yearError(time));
+}
+
+/** The records that a call changes, with the lists that come in the same body. */
+export const storedFor = (call: Call, key: Key, { id, data }: Pick<Request, 'id' | 'data'>) => {
+  const $eager = Object.fromEntries(Object.values(listsOf(key)).map((name) => [name, true]));
+  const ids = [id, ...[data].flat().map((one) => one?.id)].filter((one) => typeof one === 'string');
+  return call.list(key, { id: { $in: ids }, $eager } as object);
+};
 
 /** Records that can turn out to be about somebody else. All others stay with their resident or member of staff. */
 const reassigned: readonly Key[] = ['prns', 'medicationDestructionItems', 'pharmacyApiMessages'];

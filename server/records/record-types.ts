@@ -25,9 +25,15 @@ export interface Records extends RecordTypes {
   documentParticipants: DocumentParticipant & { linksSince: Moment | null; signatureImage: string | null };
   /**
    * `formSsn` is the social security number that was typed into the form: unlike the other answers, not everybody may see
-   * it. `printedFileId` is the PDF that the server made of the answers, `reportedAt` when it went to the agency.
+   * it. `formFacts` is what the records said about resident and facility when the form was first signed or completed.
+   * `printedFileId` is the PDF that the server made of the answers, `reportedAt` when it went to the agency.
    */
-  documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null; reportedAt: string | null };
+  documents: DocumentRecord & {
+    formSsn: string | null;
+    formFacts: Record<string, unknown> | null;
+    printedFileId: Id | null;
+    reportedAt: string | null;
+  };
   /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
   files: StoredFile & { neededRight: string | null };
   /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */

@@ -4,7 +4,7 @@ import type { Session } from '../session/session.ts';
 import { everywhere, hidden } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
-import { checkCall, checkIds, writable } from './client-checks.ts';
+import { checkCall, checkIds, checkYears, storedFor, writable } from './client-checks.ts';
 import { withOthers } from './merging.ts';
 import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
@@ -172,6 +172,7 @@ export const recordService = (key: Key, work: Work) =>
     const shown = (answer: unknown) => (isTold ? answer : identified(answer));
     const carriedOutOnce = (call: Call) => {
       checkConditions(call, key, query);
+      checkYears([request.data, actions, sentOptions['$activateAt']], () => storedFor(call, key, request));
       const carriedOut = () => {
         checkSeen(call, key);
         return shown(carryOut(call, key, method, whole, actions));

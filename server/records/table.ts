@@ -315,8 +315,8 @@ export const table = {
   // documents
   documents: record(
     `residentId facilityUserId documentTemplateId fileId name code description status statusChangedAt dueAt expiresAt
-    signedAt batchId version isCurrentVersion formData formSchemaVersion formSsn printedFileId
-    reportedAt`,
+    signedAt batchId version isCurrentVersion formData formSchemaVersion formFacts formSsn
+    printedFileId reportedAt`,
     {
       template: one('documentTemplates', 'documentTemplateId'),
       participants: many('documentParticipants'),
@@ -423,6 +423,7 @@ export const composed: Readonly<Record<string, true>> = {
   endedSessions: true,
   fcmDevices: true,
   formData: true,
+  formFacts: true,
   givenElsewhere: true,
   incidentTypes: true,
   jsonValue: true,

@@ -3,12 +3,12 @@ import { Forbidden } from '@feathersjs/errors';
 import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
+import { hasLeft } from '../../src/core/helpers/has-left.ts';
 import { rememberDevice } from './attempts.ts';
 import { rightsOf } from './rights.ts';
 import type { Session } from './session.ts';
 
 const week = 7 * 24 * 3600;
-export const hasLeft = ['terminated', 'quit', 'resigned'];
 
 /** Memberships of a user, the oldest first. */
 const memberships = (call: Call, userId: string) =>

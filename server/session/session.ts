@@ -17,4 +17,9 @@ export interface Session {
   serverUrl?: string;
   /** The server's own work: needs no permission, and without a facility it can access all. */
   isServer?: true;
+  /** Copies what was stored earlier, maybe under other rules. */
+  isCopying?: true;
 }
+
+/** Whether a record may be written as it is. All others have to be what a form would accept. */
+export const mayKeepAll = ({ isServer, isCopying }: Session) => !!isServer || !!isCopying;

@@ -111,7 +111,7 @@ test('the dashboard gets all its counts', async () => {
   const $gte = '2019-11-01T00:00:00-08:00';
   const $lte = '2019-11-30T23:59:59-08:00';
   const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
-  const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
+  const toOrder = { active: true, needsOrdering: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' };
   const counts: [string, object][] = [
     ['medications', { ...toOrder, $joinRelation: { resident: true } }],
     ['medication-tasks', { $and: [{ currentState: { $in: ['created', 'pop'] } }, { scheduledFor: { $gte, $lte } }] }],
@@ -154,8 +154,13 @@ test('the dashboard gets all its counts', async () => {
   // lists leave out who has left
   const { id: leftId } = await create('residents', { firstName: 'Gone', lastName: 'Home', statusId: 'discharged' });
   await create('documents', { name: 'Counted', residentId: leftId, dueAt: '2020-01-01T00:00:00Z' });
+  for (const employmentStatus of ['resigned', 'leave']) {
+    const person = { firstName: 'Former', lastName: 'Colleague', email: `${employmentStatus}@example.org` };
+    const { id: facilityUserId } = await create('facility-users', { ...person, employmentStatus });
+    await create('documents', { name: 'Counted', facilityUserId, dueAt: '2020-01-01T00:00:00Z' });
+  }
   const { data } = await find('documents', { name: 'Counted', $modify: { dashboardMetrics: [4] }, $limit: 0 });
-  assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
+  assert.deepEqual(data, { completeCount: '1', urgentCount: '2', upcomingCount: '0', total: '3' });
 });
 
 test('metrics count doses and behaviors in a range of days', async () => {

@@ -34,7 +34,7 @@ function logFailure({ type, error }: AnyAction) {
   else logger.error('Unknown Error', { type, error });
 }
 
-const untracked = /Success|Clear|Add|Created|Patched|Removed|^@ngrx/;
+const untracked = /Success|Clear|Add|Created|Patched|Removed|^@ngrx|^\[Clock\]/;
 
 function track(analytics: AnalyticsService, { type, id, params, error, payload }: AnyAction) {
   if (type === ROUTER_NAVIGATED) {

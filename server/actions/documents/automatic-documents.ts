@@ -2,6 +2,7 @@ import type { documentRequirements, documentTemplatePacketCreationRules } from '
 import { serverIn } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
+import { prescribedNow } from '../medications/in-force.ts';
 import { fillFromTemplate, personOf } from './versions.ts';
 
 type Resident = Records['residents'];
@@ -16,7 +17,9 @@ const residentRules: Record<NonNullable<Rule>, (resident: Resident, call: Call) 
   optional: () => false,
   residentPrn: (resident, call) =>
     isActive(resident) &&
-    !!call.count('medications', { residentId: resident.id, isPrn: true, active: true, statusId: 'active' }),
+    call
+      .list('medications', { residentId: resident.id, isPrn: true, statusId: 'active' })
+      .some(({ id, batchId }) => prescribedNow(call, batchId)?.version.id === id),
   residentHospice: (resident) => isActive(resident) && resident.onHospice,
   residentHomeHealth: (resident) => isActive(resident) && resident.onHomeHealth,
   residentBedridden: (resident) => isActive(resident) && !!resident.mobilityStatus?.includes('Bedridden'),

@@ -1,9 +1,9 @@
 import type { DurationLikeObject } from 'luxon';
+import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import type { Fields } from '../../records/relations.ts';
-import { hasLeft } from '../../session/login.ts';
 
 type Participant = Records['documentParticipants'];
 

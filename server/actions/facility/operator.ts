@@ -5,7 +5,7 @@ import { everywhere, serverIn } from '../../records/access.ts';
 import type { Area, Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import { only, unstamped, type Fields } from '../../records/relations.ts';
-import { hasLeft } from '../../session/login.ts';
+import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 import { createFacility } from './new-facility.ts';
 
 /** The server's own work in a facility, whichever the operator is signed in to. */

@@ -1,54 +1,63 @@
-import { genders } from '../../../src/core/lookups/general.ts';
-import { FacilityTime } from '../../../src/core/time/facility-time.ts';
-import { calculateAge } from '../../../src/store/residents/resident-facts.ts';
+import { Conflict } from '@feathersjs/errors';
+import { fullAddress } from '../../../src/core/helpers/full-address.ts';
+import { counted } from '../../../src/core/helpers/plural.ts';
+import { isSame } from '../../../src/core/helpers/merged.ts';
+import { withoutFacts } from '../../../src/features/state-forms/answers.ts';
+import { isField } from '../../../src/ui/forms/fields.ts';
+import { evaluate, isEmpty, isVisible } from '../../../src/ui/forms/values.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
+import type { Fields } from '../../records/relations.ts';
+import { aboutFacility, aboutResident } from './facts.ts';
+import { formItems } from './state-forms.ts';
 
-const named = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' ');
+type Document = Records['documents'];
 
-function aboutFacility(call: Call, id: string) {
-  const facility = call.get('facilities', id);
-  const phones = call.list('facilityPhones', { facilityId: id });
-  const { facilityNumber, licenseeName, licenseePhone, address1, address2, city, state, postalCode } = facility;
-  return {
-    facility_name: facility.displayName || facility.name,
-    facility_address: named(address1, address2),
-    facility_city: city,
-    facility_state: state?.replace('US-', ''),
-    facility_zip: postalCode,
-    facility_phone: (phones.find(({ isPrimary }) => isPrimary) ?? phones[0])?.number,
-    facility_number: facilityNumber,
-    facility_licenseNumber: facilityNumber,
-    facility_license_number: facilityNumber,
-    facility_licensee_name: licenseeName,
-    facility_licensee_phone: licenseePhone,
-  };
+/** What the records say about the questions of a form. */
+function currentFacts(call: Call, document: Document): Fields {
+  const keys = (formItems(call, document) ?? []).flatMap((item) => (isField(item) ? item.key : []));
+  const { facilityId, residentId } = document;
+  const facts: Fields = { ...aboutFacility(call, facilityId), ...(residentId && aboutResident(call, residentId)) };
+  // such a form has a line for each part of the address
+  if (keys.includes('facility_city'))
+    facts.facility_address = fullAddress(call.get('facilities', facilityId), ['address1', 'address2']);
+  return Object.fromEntries(keys.filter((key) => key in facts).map((key) => [key, facts[key] ?? null]));
 }
 
-function aboutResident(call: Call, id: string) {
-  const resident = call.get('residents', id);
-  const { firstName, lastName, birthDate, genderId, religion, admissionDate, preferredHospital } = resident;
-  const name = named(firstName, lastName);
-  const gender = genderId && genders[genderId];
-  return {
-    resident_firstName: firstName,
-    resident_lastName: lastName,
-    resident_name: name,
-    resident_clientName: name,
-    resident_birthDate: birthDate,
-    resident_dateOfBirth: birthDate,
-    resident_age: calculateAge(resident, new FacilityTime(call.now().zoneName!)),
-    resident_gender: gender,
-    resident_sex: gender,
-    resident_religion: religion,
-    resident_admissionDate: admissionDate,
-    resident_preferredHospital: preferredHospital,
-  };
+const factsOf = (call: Call, document: Document) => document.formFacts ?? currentFacts(call.asServer(), document);
+
+/** What is known already: a form starts from it. After the first signature that is what was known then. */
+export const initialData = (call: Call, document: Document): Fields =>
+  Object.fromEntries(Object.entries(factsOf(call, document)).filter(([, value]) => value != null && value !== ''));
+
+/** The answers to store: those that only repeat the records are left out, and so follow them until somebody signs. */
+export function ownAnswers(call: Call, document: Document, answers: Fields): Fields {
+  const facts = factsOf(call, document);
+  return Object.fromEntries(
+    Object.entries(answers).filter(([key, value]) => !(key in facts && isSame(value, facts[key]))),
+  );
 }
 
-/** What is known already: a form starts from it. Without the social security number, which not everybody may see. */
-export function initialData(caller: Call, { facilityId, residentId }: Records['documents']): Record<string, unknown> {
+/** Refuses what can't be done with a half-filled form. One that was filled in on paper has no answers, or a scan. */
+export function checkAnswered(caller: Call, document: Document) {
   const call = caller.asServer();
-  const known = { ...aboutFacility(call, facilityId), ...(residentId && aboutResident(call, residentId)) };
-  return Object.fromEntries(Object.entries(known).filter(([, value]) => value != null && value !== ''));
+  const { fileId, formData, printedFileId } = document;
+  if (!formData || fileId !== printedFileId) return;
+  const answers = { ...initialData(call, document), ...formData };
+  const missing = (formItems(call, document) ?? [])
+    .filter(isField)
+    .filter((field) => isVisible(field, answers) && evaluate(field.required, answers) && isEmpty(answers[field.key]));
+  if (missing.length)
+    throw new Conflict(`This form still needs ${counted(missing.length, 'answer')}. Fill it in first, then try again.`);
+}
+
+/** Somebody relies on the form from now on: it keeps what the records say today. */
+export function settled(call: Call, document: Document): Partial<Document> {
+  const items = formItems(call.asServer(), document);
+  if (!items || document.formFacts) return {};
+  const { formData } = document;
+  return {
+    formFacts: currentFacts(call.asServer(), document),
+    formData: formData && withoutFacts(items, formData),
+  };
 }

@@ -3,6 +3,7 @@ import { mayAnswer } from '../../../src/core/documents/signing.ts';
 import { serverIn } from '../../records/access.ts';
 import type { Area, Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
+import { checkYears } from '../../records/client-checks.ts';
 import { signFile, storeFile } from '../../records/files.ts';
 import { checkSeen } from '../../records/outdated.ts';
 import type { Records } from '../../records/record-types.ts';
@@ -31,6 +32,7 @@ function visitorOf(caller: Call, { accessToken }: Fields) {
 const documentRelations = {
   facility: true,
   resident: true,
+  facilityUser: true,
   file: true,
   participants: { facilityUser: true },
   template: { file: true, libraryDocumentTemplate: { file: true } },
@@ -41,12 +43,13 @@ const place = ['id', 'orgId', 'name', 'displayName', 'type', 'state'];
 /** What a visitor may know of a document and the people around it. */
 function shown(call: Call, document: Entry): Entry {
   const signed = (file: Entry | null) => file && signFile(call, file);
-  const { facility, resident, file, participants, template } = document;
+  const { facility, resident, facilityUser, file, participants, template } = document;
   const library = template?.libraryDocumentTemplate;
   return {
-    ...without(document, ['formSsn', 'printedFileId', 'reportedAt']),
+    ...without(document, ['formFacts', 'formSsn', 'printedFileId', 'reportedAt']),
     facility: { ...only(facility, place), timezone: call.now().zoneName },
     resident: resident && only(resident, [...person, 'genderId', 'statusId']),
+    facilityUser: facilityUser && only(facilityUser, person),
     file: signed(file),
     participants: participants.map(({ facilityUser, signerIdentity, ...one }: Fields) => ({
       ...without(one, ['signatureImage', 'linksSince']),
@@ -88,6 +91,7 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents');
   const document = call.get('documents', id);
   checkOpen(call, document);
+  checkYears(data, () => document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));
   for (const [name, payload] of actions) {
     if (name === 'signDocumentForm') sign(call, document, facilityUserId, payload?.signatureImage);

@@ -3,34 +3,19 @@ import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
 import { answerTexts, questionOf, type AnswerText } from '../../../src/ui/forms/answer-text.ts';
 import { shownAnswers } from '../../../src/features/state-forms/answers.ts';
-import { stateForms } from '../../../src/features/state-forms/forms/index.ts';
-import type { Answers, Surroundings } from '../../../src/features/state-forms/forms/shared-fields.ts';
+import type { Answers } from '../../../src/features/state-forms/forms/shared-fields.ts';
 import { sectionsOf } from '../../../src/features/state-forms/sections.ts';
 import { isVisible } from '../../../src/ui/forms/values.ts';
-import { isField, type Item, type KeyedField } from '../../../src/ui/forms/fields.ts';
+import { isField, type Item, type Items, type KeyedField } from '../../../src/ui/forms/fields.ts';
 import { evaluate } from '../../../src/ui/forms/values.ts';
 import type { Call } from '../../records/call.ts';
 import { keepFile } from '../../records/files.ts';
 import { pdf, type PdfBlock } from '../../records/pdf.ts';
 import type { Records } from '../../records/record-types.ts';
-import { formOf } from '../documents/versions.ts';
 import { initialData } from './initial-data.ts';
 import { pictureOf } from './signing.ts';
+import { formItems } from './state-forms.ts';
 
-const forms = Object.fromEntries(
-  await Promise.all(Object.entries(stateForms).map(async ([useFor, load]) => [useFor, await load()] as const)),
-);
-/** On paper, nobody fills in or sends anything. */
-const reader: Surroundings = {
-  me: null,
-  mayRecordForOthers: false,
-  mayShareWithAgencies: false,
-  maySeeNumbers: false,
-  facilityType: null,
-  facilityState: null,
-  deathReportAddress: null,
-  now: '',
-};
 /** A printed form is a file, which more people may open than may see the number. */
 const unprinted = ['resident_ssn'];
 
@@ -76,16 +61,14 @@ function blocksFor(item: Item, answers: Answers, text: AnswerText): PdfBlock[] {
 }
 
 /** The questions and answers as on screen. */
-function blocksOf(call: Call, document: Records['documents'], useFor: string): PdfBlock[] {
+function blocksOf(call: Call, document: Records['documents'], items: Items<Answers>): PdfBlock[] {
   const ft = new FacilityTime(call.now().zoneName!);
   const text = answerTexts(ft, (id) => {
     const [person] = call.list('facilityUsers', { id });
     return person && `${person.firstName} ${person.lastName}`;
   });
-  const { type, state } = call.get('facilities', document.facilityId);
-  const items = forms[useFor]!({ ...reader, facilityType: type, facilityState: state });
-  const { formData } = document;
-  const answers = shownAnswers({ initialFormData: initialData(call, document), formData });
+  const participants = call.list('documentParticipants', { documentId: document.id });
+  const answers = shownAnswers(items, { ...document, initialFormData: initialData(call, document), participants });
   return sectionsOf(items).flatMap(({ title, items: own }) => [
     { heading: title },
     ...own.flatMap((item) => blocksFor(item, answers, text)),
@@ -106,14 +89,14 @@ function signaturesOf(call: Call, documentId: string): PdfBlock[] {
 export function printForm(call: Call, id: string) {
   const document = call.get('documents', id);
   const { fileId, printedFileId, formData } = document;
-  const useFor = formOf(call, document)?.useFor ?? '';
+  const items = formItems(call, document);
   const signatures = signaturesOf(call, id);
-  if (!forms[useFor] || !(formData || signatures.length) || (fileId && fileId !== printedFileId)) return;
+  if (!items || !(formData || signatures.length) || (fileId && fileId !== printedFileId)) return;
   const name = documentName(document);
   const [resident] = call.list('residents', { id: document.residentId ?? '' });
   const blocks = [
     "Explanations on this form are summaries, not the state's own wording.",
-    ...blocksOf(call, document, useFor),
+    ...blocksOf(call, document, items),
     ...(signatures.length ? [{ together: [{ heading: 'Signatures' }, ...signatures] }] : []),
   ];
   const bytes = pdf(name, blocks, resident && `${resident.firstName} ${resident.lastName}`);

@@ -4,6 +4,7 @@ import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import { readPng } from '../../records/picture.ts';
 import { checkOpen, formOf, isLocked } from '../documents/versions.ts';
+import { checkAnswered, settled } from './initial-data.ts';
 
 const image = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/;
 const longest = 1_000_000;
@@ -27,6 +28,7 @@ export function sign(
   const call = caller.asServer();
   const document = call.get('documents', id);
   checkOpen(call, document);
+  checkAnswered(call, document);
   if (typeof signatureImage !== 'string' || signatureImage.length > longest || !pictureOf(signatureImage))
     throw new BadRequest('The signature could not be read. Sign again');
   const form = formOf(call, document);
@@ -41,7 +43,8 @@ export function sign(
   // somebody may still have to be invited for another signature
   const isComplete =
     isLocked(call, document) && !countMissingSigners(form, call.list('documentParticipants', { documentId: id }));
-  call.patch('documents', id, isComplete ? { status: 'complete', signedAt } : { status: 'signature' });
+  const status = isComplete ? { status: 'complete' as const, signedAt } : { status: 'signature' as const };
+  call.patch('documents', id, { ...settled(call, document), ...status });
 }
 
 /** The images by participant, to show them on the form. */

@@ -1,6 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
+import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
 import { versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
@@ -9,6 +10,9 @@ import { medicationName } from './names.ts';
 /** All versions of a prescription: which one applies depends on the moment. */
 export const versionsOf = (call: Call, batchId: string) =>
   call.list('medications', { batchId, $eager: { schedules: true } });
+
+/** What a prescription says today, and what is planned. */
+export const prescribedNow = (call: Call, batchId: string) => prescribedAt(versionsOf(call, batchId), +call.now());
 
 const stops: Partial<Record<Obstacle['reason'], string>> = { hold: 'On hold', ended: 'Discontinued' };
 

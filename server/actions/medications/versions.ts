@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
+import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
@@ -9,6 +10,7 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { versionsOf } from './in-force.ts';
 import { medicationName } from './names.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
@@ -63,16 +65,20 @@ function withOthersIn(call: Call, medication: Medication, data: Body<'medication
   return withOthers(call, 'medications', medication, prescribed(data)) as ReturnType<typeof prescribed>;
 }
 
-/** The latest version. Without `true` as payload, both actions only report which doses a change would affect. */
-function latest(call: Call, id: string | null) {
+/**
+ * The version that a form has shown: the one in force, or a planned one. Those that others have replaced can't change any
+ * more. Without `true` as payload, both actions only report which doses a change would affect.
+ */
+function inForce(call: Call, id: string | null) {
   const medication = call.get('medications', id);
-  if (medication.active) return medication;
+  const standing = versionsInForce(versionsOf(call, medication.batchId), +call.now());
+  if (standing.some(({ version }) => version.id === id)) return medication;
   throw new Conflict('This medication has changed in the meantime. Open it again to see the changes.');
 }
 
-/** The prescription changed: creates a new version, or holds, discontinues or resumes the current one. */
+/** The prescription changed: creates a new version, or holds, discontinues or resumes all of it. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
-  const medication = latest(call, id);
+  const medication = inForce(call, id);
   const { schedules, ...changes } = withOthersIn(call, medication, data);
   const starts = schedules ? schedules.map(({ dtstart }) => dtstart) : [data.heldAt ?? data.discontinuedAt];
   const start = startOf(call, ...starts);
@@ -83,7 +89,8 @@ export const updateMedication: Work = (call, payload, { id, data }) => {
 };
 
 function renewed(call: Call, medication: Medication, changes: Body<'medications'>, wanted: Schedules) {
-  const { id: parentId, batchId, version } = medication;
+  const { id: parentId, batchId } = medication;
+  const newest = Math.max(...call.list('medications', { batchId }).map(({ version }) => version));
   const stored = call.list('medicationSchedules', { medicationId: parentId });
   const schedules = wanted.map(({ id, ...schedule }) => {
     const before = stored.find((one) => one.id === id);
@@ -95,7 +102,7 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
     ...changes,
     batchId,
     parentId,
-    version: version + 1,
+    version: newest + 1,
     active: true,
     schedules,
   });
@@ -159,9 +166,9 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   return patchAll(statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
-/** Corrects a mistake in the current version. */
+/** Corrects a mistake in the version in force, or in a planned one. */
 export const editMedication: Work = (call, payload, { id, data }) => {
-  const medication = latest(call, id);
+  const medication = inForce(call, id);
   const { id: medicationId } = medication;
   const changes = withOthersIn(call, medication, data);
   const editType = rewrites(call, medicationId, changes.schedules);

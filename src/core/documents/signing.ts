@@ -19,9 +19,15 @@ const isSigned = (invited: readonly Participation[]) => invited.some(({ signedAt
 export const countSignatures = (form: Form, participants: readonly Participation[]) =>
   invitedFor(form, participants).filter(isSigned).length;
 
+/** The signatures that nobody has been invited for, each with the roles that may give it. */
+export const missingSigners = (form: Form, participants: readonly Participation[]) => {
+  const invited = invitedFor(form, participants);
+  return form?.signers.filter((_, at) => !invited[at]!.length) ?? [];
+};
+
 /** How many signatures nobody has been invited for. */
 export const countMissingSigners = (form: Form, participants: readonly Participation[]) =>
-  invitedFor(form, participants).filter((invited) => !invited.length).length;
+  missingSigners(form, participants).length;
 
 /**
  * A form can't be changed after its last signature: for each signature that somebody was invited for, one of the people

@@ -1,5 +1,9 @@
 const plain = /^(?:\d+\.?\d*|\.\d+)$/;
 const grouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/;
+/** "1,000" → "1000", also within "1,000/5". In "0,5" and "1,5" the comma means something else, and stays to be refused. */
+export const withoutThousands = (text: string) =>
+  text.replace(/(?<![\d.,])[1-9]\d*(?:,\d{3})+(?![\d,])/g, (number) => number.replaceAll(',', ''));
+
 /** A number that never ends is cut off after at least this many decimals. */
 export const ENDLESS = 4;
 

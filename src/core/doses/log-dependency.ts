@@ -1,4 +1,4 @@
-import type { LogDependencyDose } from '../schemas/dose.schema';
+import type { ConcreteDose, LogDependencyDose } from '../schemas/dose.schema';
 import { compareValues } from '../helpers/compare-values';
 import { logger } from '../logging/logger';
 import { logDetails } from '../logs/log-types';
@@ -40,12 +40,27 @@ export function getValidAction(dependency: LogDependencyDose, log: DecidingLog) 
   return getValidRule(dependency, log)?.action;
 }
 
+/** Every condition of a rule as text: "Systolic > 160". */
+function conditionsOf({ conditions }: LogRule, { type }: LogDependencyDose) {
+  const { comparisonFields } = logDetails[type];
+  const labelOf = (field: string) => comparisonFields?.find((known) => known.field === field)?.label ?? field;
+  return conditions.map(({ field, operator, value }) => `${labelOf(field)} ${operator || '='} ${value}`);
+}
+
+/** "hold if Level < 100; 12 units to 16 units if Level > 250; otherwise 10 units": the first rule that applies counts. */
+export const rulesText = (dependency: LogDependencyDose, textOf: (dose: ConcreteDose) => string): string =>
+  dependency.rules
+    .map((rule) => {
+      const { type, dose } = rule.action;
+      const text = type === 'hold' || !dose ? 'hold' : textOf(dose);
+      const conditions = conditionsOf(rule, dependency).join(' and ');
+      return conditions ? `${text} if ${conditions}` : `otherwise ${text}`;
+    })
+    .join('; ');
+
 /** Explains why a dose is held: "Blood Pressure Log: Systolic > 160, Pulse < 50". */
 export function generateOmitNotes(dependency: LogDependencyDose, log: DecidingLog): string {
-  const { name, comparisonFields } = logDetails[dependency.type];
-  const labelOf = (field: string) => comparisonFields?.find((known) => known.field === field)?.label ?? field;
-  const reasons = (getValidRule(dependency, log)?.conditions ?? []).map(
-    ({ field, operator, value }) => `${labelOf(field)} ${operator || '='} ${value}`,
-  );
-  return reasons.length ? `${name} Log: ${reasons.join(', ')}` : '';
+  const rule = getValidRule(dependency, log);
+  const reasons = rule ? conditionsOf(rule, dependency) : [];
+  return reasons.length ? `${logDetails[dependency.type].name} Log: ${reasons.join(', ')}` : '';
 }

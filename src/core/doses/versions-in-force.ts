@@ -1,5 +1,6 @@
 interface Schedule {
   dtstart: string;
+  until?: string | null;
   isActive: boolean;
 }
 
@@ -19,9 +20,16 @@ export interface InForce<V> {
 }
 
 /** A later version applies from its first schedule on. One that is taken as needed has none and applies at once. */
-function startOf({ isPrn, createdAt, schedules }: Version) {
-  const starts = isPrn ? [] : schedules.filter(({ isActive }) => isActive).map(({ dtstart }) => dtstart);
-  return Math.min(...(starts.length ? starts : [createdAt]).map((start) => Date.parse(start)));
+const startOf = (version: Version) => firstDoseOf(version) ?? Date.parse(version.createdAt);
+
+/** The schedules that say when a version is due. One that is taken as needed has none. */
+export const schedulesOf = <S extends Schedule>({ isPrn, schedules }: Version<S>) =>
+  isPrn ? [] : schedules.filter(({ isActive }) => isActive);
+
+/** When the schedules of a version begin. `undefined` without any. */
+export function firstDoseOf(version: Version) {
+  const starts = schedulesOf(version).map(({ dtstart }) => Date.parse(dtstart));
+  return starts.length ? Math.min(...starts) : undefined;
 }
 
 /**

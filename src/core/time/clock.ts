@@ -42,6 +42,18 @@ export const isUnsure = () => !!told && Math.abs(currentLead() - lead) > TOLERAN
 /** Fields show minutes, so the seconds of a limit are ignored. */
 const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
 
+const FIRST_YEAR = 1900;
+
+/**
+ * What is wrong with the year of a date: "27" is the year 27, after which everything has happened. Takes whatever begins
+ * with a year, as records have it. Date fields and the server refuse such dates.
+ */
+export function yearError(date: string) {
+  const year = parseInt(date, 10);
+  if (year < 1000) return 'Enter the year with four digits';
+  return year < FIRST_YEAR ? `Enter a year from ${FIRST_YEAR} on` : undefined;
+}
+
 /** What is wrong with a moment outside its limits, for the user who chose it. */
 export function momentError(value: string, earliest?: string | null, latest?: string | null) {
   if (earliest && minute(value) < minute(earliest)) return 'Earlier than minimum datetime';

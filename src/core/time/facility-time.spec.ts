@@ -102,7 +102,7 @@ it('writes dates as the table says', () => {
   setNow('2024-06-01T00:00:00Z');
   const friday = ft.convertDateTime('2024-01-05T08:05:09');
   const texts = {
-    DATE: '1／5／2024',
+    DATE: '1/5/2024',
     TIMESTAMP: 'Jan 5, 2024 at 8:05 AM',
     DAY_DATE: 'Fri, Jan 5',
     FULL_DATE_AND_TIME: 'Friday, January 5, 2024 at 8:05 AM',

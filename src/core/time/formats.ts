@@ -9,7 +9,7 @@ const withYear = (pattern: string, ofOtherYears: string) => (dateTime?: DateTime
 
 /** Formats of dates and times. An unknown name is used as a pattern. */
 export const DATE_FORMATS = {
-  DATE: 'M／d／yyyy',
+  DATE: 'M/d/yyyy',
   DATE_SHORT: 'yyyy-MM-dd',
   DATE_MED: 'DD',
   DATE_MED_FULL: 'DDD',

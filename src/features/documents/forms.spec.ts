@@ -26,6 +26,23 @@ describe('a template', () => {
     });
   });
 
+  it('offers no days that it has no field for, except those it has, and keeps an emptied stage', async () => {
+    const schedule = { renewalInterval: 'annually', deadlineInterval: 'numDays', anchor: null };
+    const rest = { level: 'fac', type: 'lic', residentStage: null, requirement: 'always' };
+    const template = { id: 't', name: 'Wishes', scope: 'res', ...rest };
+    const old = await FormScreen.open(VrmDocumentTemplateForm, { template: { ...template, schedule } });
+    expect(await old.options('Deadline Interval')).toContain('A specific number of days');
+    expect(await old.options('Based On')).not.toContain('Custom Date');
+    await old.type('Name', 'Last wishes');
+    await old.press('Update');
+    expect(last().data).toEqual({ name: 'Last wishes' });
+    const fresh = await FormScreen.open(VrmDocumentTemplateForm);
+    expect(await fresh.options('Deadline Interval')).not.toContain('A specific number of days');
+    await fresh.type('Name', 'Badge');
+    await fresh.press('Create');
+    expect(last().data).toMatchObject({ residentStage: 'residentResident' });
+  });
+
   it('asks before a new rule removes documents, and keeps the rest of its schedule', async () => {
     const schedule = { renewalInterval: 'annually', deadlineInterval: 'week', anchor: 'residentBirthDate' };
     const rest = { level: 'fac', type: 'lic', residentStage: 'residentResident', schedule };

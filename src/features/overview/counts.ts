@@ -62,6 +62,7 @@ export const ISSUES: readonly IssueRow[] = [
         totalOf({
           active: true,
           needsOrdering: true,
+          statusId: { $ne: 'dc' },
           'resident.statusId': 'active',
           $joinRelation: { resident: true },
         }),

@@ -1,5 +1,10 @@
+import { fields, readOnly, staffMember, text } from '../../ui/forms/fields';
 import { answersToSave, shownAnswers } from './answers';
+import type { Answers } from './forms/shared-fields';
+import { valuesOf } from '../../ui/forms/values';
 import { fitted } from './sign/signature';
+
+const open = { status: 'data', participants: [] } as const;
 
 it.each([
   // shown, typed, saved
@@ -9,7 +14,7 @@ it.each([
   [null, '', null],
 ])('a zip code stored as %j and typed as %j is saved as %j', (stored, typed, saved) => {
   const formData = { postalCode: stored, address: { city: 'Boston', postalCode: stored } };
-  const shown = shownAnswers({ formData });
+  const shown = shownAnswers([], { ...open, formData });
   expect([shown['postalCode'], shown['address'].postalCode]).toEqual([
     stored && String(stored),
     stored && String(stored),
@@ -22,7 +27,7 @@ it.each([
 it('a save keeps what was not edited here exactly as it is stored', () => {
   const stored = { health: 'Good', address: {}, contacts: [], fromNewerVersion: 1, submitToLicensing: true };
   const initialFormData = { resident_name: 'Ada', health: 'Unknown' };
-  const shown = shownAnswers({ initialFormData, formData: stored });
+  const shown = shownAnswers([], { ...open, initialFormData, formData: stored });
   expect(shown).toEqual({
     resident_name: 'Ada',
     health: 'Good',
@@ -39,6 +44,25 @@ it('a save keeps what was not edited here exactly as it is stored', () => {
     contacts: [{ name: '' }],
     submitToLicensing: false,
   });
+});
+
+it('a form says of its resident what the records say, until somebody has signed or completed it', () => {
+  const items = fields<Answers>({
+    resident_name: readOnly('Name'),
+    resident_religion: text('Religion'),
+    submittedById: staffMember('Submitted By', { defaultValue: 'me' }),
+  });
+  const formData = { resident_name: 'Ada Old', resident_religion: 'None', submittedById: null };
+  const initialFormData = { resident_name: 'Ada New', resident_religion: 'Quaker' };
+  const nameOn = (document: object) =>
+    shownAnswers(items, { ...open, initialFormData, formData, ...document })['resident_name'];
+  expect(nameOn({})).toBe('Ada New');
+  expect(nameOn({ participants: [{ signedAt: null }] })).toBe('Ada New');
+  expect(nameOn({ participants: [{ signedAt: '2026-01-01' }] })).toBe('Ada Old');
+  expect(nameOn({ status: 'complete' })).toBe('Ada Old');
+  const shown = shownAnswers(items, { ...open, initialFormData, formData });
+  expect(shown['resident_religion']).toBe('None');
+  expect(valuesOf(items, shown)['submittedById']).toBeNull();
 });
 
 it('a signature keeps its shape on a pad of another size, and is never cut off', () => {

@@ -1,5 +1,7 @@
 import type { DocumentRecord } from '../../data/entities/records';
 import { identified } from '../../core/helpers/merged';
+import { without } from '../../core/helpers/without';
+import { isField, Items } from '../../ui/forms/fields';
 import { isEmpty } from '../../ui/forms/values';
 import { Answers, emptyAddress } from './forms/shared-fields';
 
@@ -13,9 +15,35 @@ function withPostalCode(answers: Answers, convert: (code: any) => unknown): Answ
 
 const isAddress = (value: unknown) => !!value && typeof value === 'object' && !Array.isArray(value);
 
+type FilledIn = Pick<DocumentRecord, 'initialFormData' | 'formData' | 'status'> & {
+  participants: readonly { signedAt: string | null }[];
+};
+
+/** Whether somebody relies on the form as it is. Until then, it says of resident and facility what the records say. */
+const isSettled = ({ status, participants }: Pick<FilledIn, 'status' | 'participants'>) =>
+  status === 'complete' || participants.some(({ signedAt }) => signedAt);
+
+/** Without the facts about resident and facility that the form shows and nobody can change there. */
+export function withoutFacts(items: Items<Answers>, answers: Answers): Answers {
+  const facts = items.flatMap((item) => {
+    const isShown = isField(item) && (item.kind === 'readOnly' || item.kind === 'hidden');
+    return isShown && /^(facility|resident)_/.test(item.key) ? item.key : [];
+  });
+  return without(answers, ...facts);
+}
+
+/** The stored answers that still count. */
+export const storedAnswers = (items: Items<Answers>, document: FilledIn): Answers =>
+  isSettled(document) ? (document.formData ?? {}) : withoutFacts(items, document.formData ?? {});
+
 /** What the form shows: the stored answers, and what is known already where there is none. */
-export function shownAnswers({ initialFormData, formData }: Pick<DocumentRecord, 'initialFormData' | 'formData'>) {
-  const known = { ...initialFormData, ...formData };
+export function shownAnswers(items: Items<Answers>, document: FilledIn) {
+  const stored = storedAnswers(items, document);
+  // a choice that was emptied stays empty: a missing one would start with its default again
+  const emptied = items.flatMap((item) =>
+    isField(item) && item.kind === 'staffMember' && stored[item.key] === null ? [[item.key, '']] : [],
+  );
+  const known = { ...document.initialFormData, ...stored, ...Object.fromEntries(emptied) };
   const answers = Object.fromEntries(
     Object.entries(known)
       // an empty list would keep the rows that a form starts with from showing
@@ -38,11 +66,11 @@ export function shownAnswers({ initialFormData, formData }: Pick<DocumentRecord,
  * What a save sends. The server keeps nothing but this, so all answers that were not edited here are those that are stored
  * now, exactly as they are stored.
  */
-export function answersToSave(record: Answers, edited: Answers, stored: Answers | null): Answers {
+export function answersToSave(record: Answers, edited: Answers, stored: Answers): Answers {
   const answers = withPostalCode({ ...record }, toNumber);
   for (const [key, value] of Object.entries(answers))
     if (isAddress(value)) answers[key] = withPostalCode(value, toNumber);
-  for (const [key, value] of Object.entries(stored ?? {})) {
+  for (const [key, value] of Object.entries(stored)) {
     const isFilledIn = isEmpty(value) && !isEmpty(answers[key]);
     if (!(key in edited) && !isFilledIn) answers[key] = value;
   }

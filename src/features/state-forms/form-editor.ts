@@ -13,8 +13,9 @@ import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { sender } from '../../ui/forms/send';
+import { MISSING } from '../../ui/forms/validation';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { answersToSave, shownAnswers } from './answers';
+import { answersToSave, shownAnswers, storedAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/shared-fields';
 import type { Signature } from './sign/signature';
@@ -91,7 +92,7 @@ export class FormEditor {
     private readonly items: Items<Answers>,
     private readonly requests: FormRequests,
   ) {
-    this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
+    this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
     keepInput(() => this.isUnsaved());
@@ -114,7 +115,7 @@ export class FormEditor {
   async save({ complete = false } = {}) {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
-    let isValid = true;
+    let errors: ReturnType<typeof this.errors> = [];
     let isConfirmed = false;
     try {
       for (let attempt = 1; ; attempt++) {
@@ -125,8 +126,8 @@ export class FormEditor {
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
           return false;
         }
-        isValid = this.draft.tree().errorSummary().length === 0;
-        if (!isValid || !(await this.acceptsNews())) return false;
+        errors = this.errors(complete);
+        if (errors.length || !(await this.acceptsNews())) return false;
         if (!isConfirmed && !(await this.confirm())) return false;
         isConfirmed = true;
         const result = await this.submit(complete, attempt < ATTEMPTS);
@@ -134,8 +135,17 @@ export class FormEditor {
       }
     } finally {
       this.isSaving.set(false);
-      if (!isValid) await this.tellInvalid();
+      if (errors.length) await this.tellInvalid(errors);
     }
+  }
+
+  /** A form can be saved half-filled. Who signs, completes or sends it answers all that is required. */
+  private errors(complete: boolean) {
+    const needsAll = complete || this.isSubmitting() || !!this.signature();
+    return this.draft
+      .tree()
+      .errorSummary()
+      .filter(({ kind }) => needsAll || kind !== MISSING);
   }
 
   /** Asks before anything is lost. False: the user stays. */
@@ -171,7 +181,7 @@ export class FormEditor {
         : signature && { signDocumentForm: { signatureImage: signature.signatureImage } };
     const changes: Partial<DocumentRecord> = this.mayAnswer()
       ? {
-          formData: answersToSave(record, edited, formData),
+          formData: answersToSave(record, edited, storedAnswers(this.items, this.document())),
           formSchemaVersion: formConfig!.schemaVersion,
           ...(status === 'new' && { status: 'data' }),
         }
@@ -253,9 +263,9 @@ export class FormEditor {
     );
   }
 
-  private async tellInvalid() {
+  private async tellInvalid(errors: ReturnType<typeof this.errors>) {
     await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
-    afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });
+    afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }
 }
 

@@ -87,7 +87,7 @@ export class VrmFormSheet implements OnInit {
   protected readonly isReading = computed(() => this.readOnly() || !this.editor.mayAnswer());
   protected readonly sections = computed(() => sectionsOf(this.isReading() ? this.readItems : this.items));
   protected readonly answers = computed(() =>
-    this.isReading() ? shownAnswers(this.document()) : this.editor.draft.record(),
+    this.isReading() ? shownAnswers(this.readItems, this.document()) : this.editor.draft.record(),
   );
   private readonly counts = computed(() => this.sections().map(({ items }) => countAnswers(items, this.answers())));
   protected readonly progress = computed(() => {

@@ -1,3 +1,4 @@
+import { hasLeft } from '../../core/helpers/has-left';
 import { sortByCodeThenName, compareByName } from '../../core/helpers/sorting';
 import { documentStatuses } from '../../core/lookups/documents';
 import { logger } from '../../core/logging/logger';
@@ -77,9 +78,10 @@ export function groupDocumentsBySubject(documents: readonly DocumentVM[]): Subje
     .sort(compareByName);
 }
 
-/** For residents who have left, only documents that are needed after a death are still tracked. */
+/** For people who have left, only documents that are needed after a resident's death are still tracked. */
 export const filterTrackedDocuments = (documents: readonly DocumentVM[]) =>
-  documents.filter(({ resident, template }) => {
+  documents.filter(({ facilityUser, resident, template }) => {
+    if (facilityUser && hasLeft.includes(facilityUser.employmentStatus)) return false;
     if (!resident || resident.statusId === 'active') return true;
     return resident.statusId === 'deceased' && template?.requirement === 'residentDeceased';
   });

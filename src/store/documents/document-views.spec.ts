@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { DocumentRecord } from '../../data/entities/records';
 import { UserApiActions, userFeature } from '../../data/session/user.state';
 import { added, startStore } from '../../data/testing/store';
-import { getDocumentStatusGroup, latestDocumentVersions } from './document-groups';
+import { filterTrackedDocuments, getDocumentStatusGroup, latestDocumentVersions } from './document-groups';
 import { DocumentVMSelectors } from './document-views';
 
 const record = (id: string, more: object = {}) =>
@@ -57,6 +57,17 @@ it.each([
   ['of a status that is not known', { status: 'archived' }, 'Not Started'],
 ])('a document %s stands under its heading', (_, document, group) => {
   expect(getDocumentStatusGroup(record('x', document), 4, now)).toBe(group);
+});
+
+it.each([
+  [{}, true],
+  [{ resident: { statusId: 'active' } }, true],
+  [{ resident: { statusId: 'discharged' } }, false],
+  [{ resident: { statusId: 'deceased' }, template: { requirement: 'residentDeceased' } }, true],
+  [{ facilityUser: { employmentStatus: 'leave' } }, true],
+  [{ facilityUser: { employmentStatus: 'resigned' } }, false],
+])('a document of %j is tracked: %j', (around, isTracked) => {
+  expect(filterTrackedDocuments([record('a', around)])).toHaveLength(isTracked ? 1 : 0);
 });
 
 it('lists show the highest version of a document', () => {

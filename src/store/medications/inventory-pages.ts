@@ -11,6 +11,7 @@ const saveItem = ask.update('medicationInventoryItems', {
 
 export const MedicationDetailInventoryPageActions = pageEvents('Medication Detail Inventory Page', {
   'Fetch Medication Detail Page Info': ask.get('medications'),
+  'Get Medication Versions': ask.search('medications'),
   'Change Current Inventory': changeItem,
   'Mark Inventory Empty': changeItem,
   'Mark Inventory Not Empty': changeItem,
@@ -36,6 +37,7 @@ export const ExpiredInventoryItemsPageActions = pageEvents('Expired Inventory It
 });
 export const NewMedicationInventoryFormActions = pageEvents('New Medication Inventory Form', {
   'Load Pharmacies': ask.load('pharmacies'),
+  'Get Medication Versions': ask.search('medications'),
   'Get Resident Medical Professionals': ask.search('residentMedicalProfessionals', {
     payload: ({ residentId }: { residentId: string }) => ({
       params: { query: { residentId, $eager: { medicalProfessional: true } } },

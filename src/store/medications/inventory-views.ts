@@ -23,6 +23,7 @@ import { keyBy, viewOf } from '../shared/selector-helpers';
 import { selectGroups } from '../shared/indexes';
 import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, Taken } from './inventory-item-view';
 import { MedicationsSelectors } from './medications';
+import { PrescriptionsSelectors } from './prescriptions';
 
 export type { InventoryCountVM, InventoryItemVM } from './inventory-item-view';
 export { ledgerOfPackage } from './inventory-item-view';
@@ -118,10 +119,10 @@ const selectPeople = createSelector(
 );
 const selectMedicationOf = createSelector(
   MedicationsSelectors.selectEntities,
-  MedicationsSelectors.selectLatestByBatchId,
-  (byId, latest) =>
+  PrescriptionsSelectors.selectByBatchId,
+  (byId, prescriptions) =>
     ({ medicationId, medicationBatchId }: MedicationInventoryItem) =>
-      byId[medicationId] ?? latest[medicationBatchId],
+      byId[medicationId] ?? prescriptions[medicationBatchId]?.version,
 );
 const selectMinutesBetween = createSelector(
   FacilitySettingsSelectors.selectCurrentFacilitySettingsMap,

@@ -1,11 +1,8 @@
 import { createSelector } from '@ngrx/store';
-import { matchesQuery } from '../../core/matcher/matches-query';
 import { Medication, MedicationSchedule } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
-import { selectAllByParam, selectParam } from '../shared/route-selectors';
-import { keyBy } from '../shared/selector-helpers';
 import { selectGroups } from '../shared/indexes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
@@ -56,7 +53,6 @@ interface WholeMedication {
   params?: RequestParams;
 }
 export const MedicationDetailInfoPageActions = pageEvents('Medication Detail Info Page', {
-  /** The page loads the current version only. */
   'Fetch Medication Detail Page Info': ask.get('medications'),
   'Discontinue Medication': change,
   'Hold Medication': change,
@@ -106,34 +102,10 @@ export const MedicationFormModalActions = pageEvents('Medication Form Modal', {
   'Reject Proposed Change': ask.update('proposedChanges', { payload: paramsProps<ChangeSome<'proposedChanges'>>() }),
 });
 
-const medications = entitySelectors('medications');
+/** All versions. What they say today is in `PrescriptionsSelectors`. */
+export const MedicationsSelectors = entitySelectors('medications');
+
 const schedules = entitySelectors('medicationSchedules');
-
-/** The current versions: one for each prescription, whatever its status. */
-const selectLatest = createSelector(medications.selectAll, (all) => all.filter(({ active }) => active));
-const selectLatestByBatchId = createSelector(selectLatest, (latest) => keyBy(latest, ({ batchId }) => batchId));
-/** Medications that are neither on hold nor discontinued. */
-const selectAllActive = createSelector(selectLatest, (latest) =>
-  latest.filter(({ statusId }) => statusId === 'active'),
-);
-const selectMedication = createSelector(
-  selectLatestByBatchId,
-  selectParam('medicationBatchId'),
-  (byBatch, batchId) => byBatch[batchId ?? ''],
-);
-
-export const MedicationsSelectors = {
-  ...medications,
-  selectLatestByBatchId,
-  selectAllActive,
-  selectWithFilter: (query: object) => {
-    const matches = matchesQuery(query);
-    return createSelector(medications.selectAll, (all) => all.filter(matches));
-  },
-  /** The medication in the URL, and below those of the resident in the URL. */
-  selectMedication,
-  selectResidentMedications: selectAllByParam(selectLatest, 'residentId'),
-};
 
 const selectActiveSchedules = createSelector(schedules.selectAll, (all) => all.filter(({ isActive }) => isActive));
 const selectActiveGroupedBy = (field: keyof MedicationSchedule) => selectGroups(selectActiveSchedules, field);

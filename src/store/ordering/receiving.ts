@@ -9,7 +9,7 @@ import {
   Resident,
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { MedicationsSelectors } from '../medications/medications';
+import { PrescriptionsSelectors } from '../medications/prescriptions';
 import { fullName } from '../../core/helpers/person-names';
 import { groupBy, viewOf } from '../shared/selector-helpers';
 import { PharmacyApiMessagesSelectors, ProposedChangesSelectors } from './pharmacy-messages';
@@ -29,7 +29,7 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   residentChange?: ProposedChange;
   resident?: Resident;
   prescriber?: MedicalProfessional;
-  /** The current version of the linked prescription, if it is this resident's. */
+  /** Today's version of the linked prescription, if it is this resident's. */
   medication?: Medication;
   inventoryItem?: ProposedItem;
   /** The person in the message, as far as known. */
@@ -95,14 +95,14 @@ export const selectPharmacyApiMessageVMs = createSelector(
   ProposedChangesSelectors.selectAllByPharmacyApiMessageId,
   entitySelectors('residents').selectEntities,
   entitySelectors('medicalProfessionals').selectEntities,
-  MedicationsSelectors.selectLatestByBatchId,
-  (messages, changes, residents, professionals, medications) =>
+  PrescriptionsSelectors.selectByBatchId,
+  (messages, changes, residents, professionals, prescriptions) =>
     messages.map((message) =>
       vmOf(message, {
         changes: changes[message.id],
         resident: residents[message.residentId ?? ''],
         prescriber: professionals[message.medicalProfessionalId ?? ''],
-        linked: medications[message.medicationBatchId ?? ''],
+        linked: prescriptions[message.medicationBatchId ?? '']?.version,
       }),
     ),
 );

@@ -5,7 +5,7 @@ import { Medication, MedicationOrderItem, Pharmacy, PhoneDetails, Resident } fro
 import { entitySelectors } from '../../data/entities/slice';
 import { PharmaciesSelectors, PharmacyPhonesSelectors } from '../contacts/pharmacies';
 import { selectGroups } from '../shared/indexes';
-import { MedicationsSelectors } from '../medications/medications';
+import { PrescriptionsSelectors } from '../medications/prescriptions';
 import { ResidentsSelectors } from '../residents/residents';
 import { fullName } from '../../core/helpers/person-names';
 import { groupBy, keyBy } from '../shared/selector-helpers';
@@ -45,10 +45,8 @@ export const byFullName = (a: Resident, b: Resident) => fullName(a).localeCompar
 export const byMedicationName = (a: Medication, b: Medication) =>
   medicationName(a, '').localeCompare(medicationName(b, ''));
 
-const selectNeeded = createSelector(MedicationsSelectors.selectLatestByBatchId, (latest) =>
-  Object.values(latest as Record<string, Medication>).filter(
-    ({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc',
-  ),
+const selectNeeded = createSelector(PrescriptionsSelectors.selectShown, (all) =>
+  all.filter(({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc'),
 );
 /** By batch, because orders of earlier versions also count. The newest one decides. */
 const selectLastItems = createSelector(

@@ -4,7 +4,7 @@ export type Index<T> = Readonly<Partial<Record<string, T>>>;
 
 function saysTheSame(before: any, after: any) {
   if (before === after) return true;
-  if (!before) return false;
+  if (!before || !after) return false;
   for (const name in after) if (after[name] !== before[name]) return false;
   for (const name in before) if (!(name in after)) return false;
   return true;

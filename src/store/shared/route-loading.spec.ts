@@ -72,7 +72,7 @@ it('what the URL names is loaded, unless it is here', async () => {
   expect(call).toMatchObject({ method: 'get', path: 'residents', id: 'new' });
   await call!.answer({ id: 'new' });
   // the record of its doses brings only the doses
-  const query = { batchId: 'b1', active: true };
+  const query = { batchId: 'b1' };
   expect(arrive({ residentId: 'new', medicationBatchId: 'b1' })).toMatchObject([
     { method: 'find', path: 'medications', params: { query } },
   ]);

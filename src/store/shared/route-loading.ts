@@ -2,7 +2,7 @@ import { inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
 import { ask, pageEvents } from '../../data/requests/page-events';
-import { MedicationsSelectors } from '../medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../medications/prescriptions';
 import { FacilitiesSelectors } from '../facility/facilities';
 import { ResidentsSelectors } from '../residents/residents';
 
@@ -10,7 +10,7 @@ import { ResidentsSelectors } from '../residents/residents';
 const UrlActions = pageEvents('Address', {
   'Fetch Resident': ask.fetch('residents'),
   'Fetch Facility': ask.fetch('facilities'),
-  'Get Medication': ask.get('medications'),
+  'Get Medication': ask.search('medications'),
 });
 
 /**
@@ -22,7 +22,7 @@ export class NamedRecords {
   private readonly store = inject(Store);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly facilities = this.store.selectSignal(FacilitiesSelectors.selectEntities);
-  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
 
   readonly resident = loader('resident', ({ params, queryParams }) => {
     const id: string | undefined = params['residentId'] ?? queryParams['residentId'];
@@ -33,7 +33,7 @@ export class NamedRecords {
   );
   readonly medication = loader('medication', ({ params: { medicationBatchId: batchId } }) =>
     batchId && !untracked(this.medications)[batchId]
-      ? UrlActions.getMedication({ params: { query: { batchId, active: true } } })
+      ? UrlActions.getMedication({ params: { query: { batchId, $eager: WITH_SCHEDULES } } })
       : [],
   );
 }

@@ -23,7 +23,12 @@ export abstract class Control<V> implements FormValueControl<V> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly id = `vrm-control-${++count}`;
   readonly noteId = `${this.id}-note`;
-  readonly error = shownError(() => this);
+  /** What is wrong with a text that is no value, such as half a date. Forms add it to `errors`. */
+  protected readonly textErrors: () => readonly ValidationError[] = () => [];
+  readonly error = shownError(() => ({
+    touched: this.touched,
+    errors: () => (this.errors().length ? this.errors() : this.textErrors()),
+  }));
 
   /** Forms call this to go to their first error. */
   focus() {

@@ -67,6 +67,9 @@ describe('controls', () => {
   it.each([
     [phoneMask, '5550100199', '(555) 010-0199', '+1 415 555 0123', '4155550123'],
     [phoneMask, '5550199', '555-0199', '5550100199', '5550100199'],
+    [phoneMask, '523338251234', '523338251234', '+52 33 3825 1234', '+523338251234'],
+    [phoneMask, '+4930123456', '+4930123456', '+49 30 123456', '+4930123456'],
+    [phoneMask, '', '', '(415) 555-0123 ext. 5', '41555501235'],
     [ssnMask, '078-05-1120', '078-05-1120', '123456789', '123-45-6789'],
   ])('a masked text', async (mask, value, shown, typed, kept) => {
     const screen = await FormScreen.open(VrmTextInput, { label: 'Number', mask, value });

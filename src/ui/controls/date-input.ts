@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, input, model, viewChild } from '@angular/core';
 import { DateTime } from 'luxon';
+import { yearError } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
@@ -44,7 +45,9 @@ export class VrmDateInputComponent extends Control<string | null> {
     format: (value) => this.textOf(value),
     parse: (day) => this.startOf(day),
     error: 'Invalid date',
+    check: yearError,
   });
+  protected override readonly textErrors = () => this.shown.errors();
 
   /** Opens the calendar from outside. */
   readonly datePicker = { open: () => this.input().nativeElement.showPicker() };

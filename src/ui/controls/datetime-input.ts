@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, input, model, viewChild } from '@angular/core';
 import { transformedValue } from '@angular/forms/signals';
+import { yearError } from '../../core/time/clock';
 import { DATE_FORMATS } from '../../core/time/formats';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from './control';
@@ -73,11 +74,15 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
 
   protected readonly parts = transformedValue<string | null, Parts>(this.value, {
     format: (value) => this.partsOf(value),
-    parse: ({ day, time, isHalf }) => ({
-      value: day && !isHalf ? this.ft.parseTime(time, day).toUTC().toISO() : null,
-      error: isHalf ? { kind: 'half', message: 'Invalid date' } : undefined,
-    }),
+    parse: ({ day, time, isHalf }) => {
+      const message = isHalf ? 'Invalid date' : yearError(day);
+      return {
+        value: day && !message ? this.ft.parseTime(time, day).toUTC().toISO() : null,
+        error: message ? { kind: 'text', message } : undefined,
+      };
+    },
   });
+  protected override readonly textErrors = () => this.parts.parseErrors();
 
   protected partsOf(value: string | null | undefined): Parts {
     if (!value) return nothing;

@@ -30,7 +30,7 @@ it('offers the staff of this facility, those who are active first, and shows who
     document.querySelector<HTMLElement>('.cdk-overlay-backdrop')!.click();
     return rows;
   };
-  expect(await offered()).toEqual(['Active', 'Ben', 'Eve', 'Inactive', 'Ana']);
+  expect(await offered()).toEqual(['Active', 'Ben', 'Eve', 'Inactive', 'Ana', 'Cleo']);
   await screen.give({ statuses: ['leave', 'resigned'] });
   expect(await offered()).toEqual(['Ana', 'Cleo']);
 });

@@ -14,6 +14,7 @@ const groups: Partial<Record<Status, string>> = {
   active: 'Active',
   terminated: 'Inactive',
   quit: 'Inactive',
+  resigned: 'Inactive',
   leave: 'Inactive',
 };
 interface Colleague extends Option<string> {

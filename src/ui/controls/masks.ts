@@ -1,4 +1,5 @@
 import { MaskitoOptions, MaskitoPreprocessor, maskitoTransform } from '@maskito/core';
+import { withoutThousands } from '../../core/doses/exact';
 
 /** How a value is typed, and which part of it is stored. */
 export interface Mask extends MaskitoOptions {
@@ -22,12 +23,23 @@ const withoutCountry: MaskitoPreprocessor = ({ elementState, data }) => {
 
 const local = [...three, '-', ...four];
 const national = ['(', ...three, ')', ' ', ...local];
-/** (415) 555-0123, or 555-0123 without an area code. Stored as digits. */
+const long = Array.from({ length: 30 }, () => digit);
+/**
+ * (415) 555-0123, or 555-0123 without an area code. Stored as digits. A foreign number and one with an extension keep all of
+ * theirs, and a plus, so that forms refuse them: cut to ten digits, they would be the number of somebody else.
+ */
 export const phoneMask: Mask = {
-  mask: ({ value }) => (value.replace(/\D/g, '').length === 7 ? local : national),
+  mask({ value }) {
+    const { length } = value.replace(/\D/g, '');
+    if (value.trimStart().startsWith('+')) return ['+', ...long];
+    return length > 10 ? long : length === 7 ? local : national;
+  },
   preprocessors: [withoutCountry],
-  keep: (shown) => shown.replace(/\D/g, ''),
+  // typed digit by digit, a country code is known by the last of them
+  keep: (shown) => shown.replace(/[^\d+]/g, '').replace(/^\+?1(?=\d{10}$)/, ''),
 };
+/** 1,000 or 5/325. Stored without the commas. */
+export const strengthMask: Mask = { mask: /^.*$/, keep: withoutThousands };
 /** 000-00-0000, stored with its dashes */
 export const ssnMask: Mask = { mask: [...three, '-', digit, digit, '-', ...four] };
 

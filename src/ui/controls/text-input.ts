@@ -9,7 +9,7 @@ import { Mask, masked } from './masks';
   selector: 'vrm-text-input',
   imports: [MaskitoDirective, VrmField, VrmInput],
   template: `
-    <vrm-field [of]="this" [count]="showCount() ? length() + ' / ' + characterLimit() : ''">
+    <vrm-field [of]="this" [count]="countTo() ? length() + ' / ' + countTo() : ''">
       @if (lines(); as rows) {
         <textarea
           [vrmInput]="this"
@@ -59,9 +59,10 @@ export class VrmTextInput extends Control<string | null> {
   readonly placeholder = input('');
   /** Shown behind the text. */
   readonly unit = input('');
-  /** More characters than this cannot be typed. */
+  /** More characters than this cannot be typed, and a pasted text is cut without a word. Forms refuse it instead. */
   readonly characterLimit = input<number>();
-  readonly showCount = input(false);
+  /** Shows how many of so many characters are used. */
+  readonly countTo = input<number>();
   readonly mask = input<Mask>();
   /** Suggested while typing. Any other text is allowed, too. */
   readonly suggestions = input<readonly string[]>([]);

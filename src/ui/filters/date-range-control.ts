@@ -53,6 +53,7 @@ const isWhole = ({ startDate, endDate }: Draft) => !!startDate && !!endDate && s
       <vrm-date-input
         label="Start Date"
         [disabled]="disabled()"
+        [touched]="true"
         [value]="textOf(range.startDate)"
         (valueChange)="draft.set({ ...range, startDate: dayOf($event) })"
       />

@@ -20,7 +20,7 @@ interface DraftOptions<T> {
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
-  private readonly minute = inject(FacilityTimeService).minute;
+  private readonly ft = inject(FacilityTimeService);
   private sending: Values = {};
   /** By field. */
   private readonly rivals = new Map<string, readonly Rival[]>();
@@ -30,7 +30,7 @@ export class Draft<T extends object> {
   );
   /** What the form shows where the user has changed nothing. */
   readonly start = computed(() => {
-    const times = this.clocks().map((key) => [key, new Date(this.minute()).toISOString()]);
+    const times = this.clocks().map((key) => [key, new Date(this.ft.minute()).toISOString()]);
     return this.settled(
       valuesOf(this.items, { ...this.stored(), ...Object.fromEntries(times), ...this.options.proposed?.() }),
     );
@@ -75,7 +75,7 @@ export class Draft<T extends object> {
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyValidation(items, path, this.start);
+      applyValidation(items, path, { stored: this.start, zone: () => this.ft.timezone });
     });
   }
 
@@ -119,10 +119,10 @@ export class Draft<T extends object> {
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
   }
 
-  /** Shows all errors and focuses the first one. */
-  goToFirstError() {
-    this.tree().markAsTouched();
-    this.tree().errorSummary()[0]?.fieldTree().focusBoundControl();
+  /** Shows errors and focuses the first one. */
+  goToFirstError(errors = this.tree().errorSummary()) {
+    for (const { fieldTree } of errors) (fieldTree as FieldTree<unknown>)().markAsTouched();
+    errors[0]?.fieldTree().focusBoundControl();
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 

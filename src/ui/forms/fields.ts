@@ -1,7 +1,7 @@
 import { PermissionId } from '../../core/permissions/permissions';
-import { Mask } from '../controls/masks';
+import { Mask, strengthMask } from '../controls/masks';
 import { Option } from '../controls/option';
-import { emailAddress, Rule, tenDigits } from './rules';
+import { emailAddress, Rule, strengthAboveZero, tenDigits } from './rules';
 
 /**
  * The vocabulary for forms. A form lists its fields; drawing, validation and saving are the same for all. Every field
@@ -32,6 +32,8 @@ interface Common<V, R> {
   fixedValue?(record: R): V | null | undefined;
   /** Additional rules, beyond those of the field's kind. The first error is shown. */
   rule?: Rule<V, R> | readonly Rule<V, R>[];
+  /** A stored value stays valid: older records were saved without these rules, and must not block other changes. */
+  keepsStored?: true;
   /**
    * Changes other fields when this one changes: `onChange: ({ unit, height }) => ({ height: convert(height, unit) })`.
    */
@@ -167,12 +169,18 @@ export const text: Plain<
   string,
   'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'mask' | 'suggestions' | 'unit'
 > = plain('text');
+/** The strength of a medication, without its unit: 5, 5/325 or 1,000. */
+export const strength: Plain<string, 'placeholder' | 'unit'> = plain('text', {
+  mask: strengthMask,
+  rule: strengthAboveZero,
+  keepsStored: true,
+});
 /** A text of several lines. */
 export const textarea: Plain<string, 'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'lines'> =
   plain('textarea');
-export const email: Plain<string> = plain('email', { rule: emailAddress });
+export const email: Plain<string> = plain('email', { rule: emailAddress, keepsStored: true });
 /** Formatted for people, stored as ten digits. */
-export const phone: Plain<string> = plain('phone', { rule: tenDigits });
+export const phone: Plain<string> = plain('phone', { rule: tenDigits, keepsStored: true });
 export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | 'unit'> = plain('number');
 
 /** A day that is the same in every time zone, such as a birthday. */

@@ -11,13 +11,11 @@ import {
   phoneNumber,
   postalCode,
   saying,
-  validDateRange,
   weekdaysRequired,
   zipCode,
 } from './rules';
 
 const schedule = { frequencyTypeId: 'weekdays', su: false, mo: false };
-const range = validDateRange<{ dtstart: string | null }>('dtstart');
 
 describe('rules', () => {
   it.each([
@@ -53,16 +51,17 @@ describe('rules', () => {
     ['  Jane@Example.ORG ', undefined],
     ['jane@gmial.com', 'Did you mean jane@gmail.com?'],
     ['jane@example,org', 'Did you mean jane@example.org?'],
-    ['jane@example.xyz', 'example.xyz is not a recognized email host.'],
+    ['jane@example.con', 'Did you mean jane@example.com?'],
+    ['jane@mail.example,ogr', 'Did you mean jane@mail.example.org?'],
+    ['jane@alder.care', undefined],
+    ['jane@example.mx', undefined],
+    ['jane@example.xyz', undefined],
     ['jane', 'Must contain a valid email e.g. jane@example.org'],
   ])('the address %j: %s', (address, message) => {
     expect(emailAddress(address, {})).toBe(message);
   });
 
   it('look at the other answers where they must', () => {
-    expect(range('2024-03-10T08:00:00Z', { dtstart: null })).toBe('Invalid date range');
-    expect(range('2024-03-09T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe('Invalid date range');
-    expect(range('2024-03-10T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe(false);
     expect(weekdaysRequired('weekdays', schedule)).toBe('One or more days required');
     expect(weekdaysRequired('weekdays', { ...schedule, mo: true })).toBe(false);
     expect(weekdaysRequired('daily', schedule)).toBe(false);

@@ -1,7 +1,7 @@
 import { EMAIL_DOMAIN_TYPOS } from '../../core/constants/email-domain-typos';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
 import { Measurement } from '../../core/doses/reading';
-import { isDoseAtLeast, isDoseAtMost } from '../../core/doses/checks';
+import { isDoseAtLeast, isDoseAtMost, isNothing } from '../../core/doses/checks';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 
 /*
@@ -29,6 +29,9 @@ const matching =
 export const digits = matching(/^\d+$/, 'Must be a whole number');
 /** 5, 5/325, 5-10 or 1:1000, without a unit. */
 export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
+/** The strength of a tablet or a package: calculated with 0, every dose would be none. */
+export const strengthAboveZero: Rule<string> = (value) =>
+  medicationStrength(value, {}) || (isNothing(value) && 'Must be above 0');
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');
@@ -57,28 +60,29 @@ export const maxDose =
   (dose) =>
     !!max && !isDoseAtMost(dose, max, measurement) && `Must be less than or equal to ${max}`;
 
-/** For the end of a period: it requires a start, and can't be before it. */
-export const validDateRange =
-  <R>(start: keyof R): Rule<string, R> =>
-  (end, record) => {
-    const from = record[start] as string | null;
-    return (!from || Date.parse(end) < Date.parse(from)) && 'Invalid date range';
-  };
-
 const WEEKDAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 type Weekly = { frequencyTypeId: string | null } & Partial<Record<(typeof WEEKDAYS)[number], boolean | null>>;
 /** For the frequency of a schedule. */
 export const weekdaysRequired: Rule<string, Weekly> = (frequency, schedule) =>
   frequency === 'weekdays' && !WEEKDAYS.some((day) => schedule[day]) && 'One or more days required';
 
-const KNOWN_ENDINGS = 'com net org edu gov mil biz au uk ir in ph ca us co me'.split(' ');
+/** Slips for the usual endings. None of them is an ending of its own, as `co` and `cm` are. */
+const ENDING_TYPOS: Readonly<Record<string, string>> = Object.fromEntries(
+  Object.entries({
+    com: 'con cmo comm coom ocm vom xom cim cpm copm',
+    net: 'ner nte ent nett nrt',
+    org: 'ogr orgg rog ofg prg',
+  }).flatMap(([ending, typos]) => typos.split(' ').map((typo) => [typo, ending])),
+);
+
+/** `gmial.com` → `gmail.com`, `example.con` → `example.com` */
+const domainMeant = (domain: string) =>
+  EMAIL_DOMAIN_TYPOS.get(domain) ?? domain.replace(/[^.]+$/, (ending) => ENDING_TYPOS[ending] ?? ending);
 
 function emailComplaint(address: string) {
   const domain = address.split('@')[1] ?? '';
-  const meant = EMAIL_DOMAIN_TYPOS.get(domain);
-  if (meant) return `Did you mean ${meant}?`;
-  if (!REGEX_PATTERNS.EMAIL.test(address)) return 'Must contain a valid email e.g. jane@example.org';
-  return KNOWN_ENDINGS.includes(domain.split('.').at(-1)!) ? undefined : `${domain} is not a recognized email host.`;
+  if (domainMeant(domain) !== domain) return `Did you mean ${domainMeant(domain)}?`;
+  return REGEX_PATTERNS.EMAIL.test(address) ? undefined : 'Must contain a valid email e.g. jane@example.org';
 }
 
 /** Also finds typical typos: a comma instead of a dot, or a misspelled email provider. */
@@ -88,6 +92,6 @@ export const emailAddress: Rule<string> = (value) => {
   if (!complaint) return undefined;
   const [name, ...rest] = address.split('@');
   const domain = rest.join('@').replace(/[`'",|\\/?:;[\]{}()~!@#$%^&*_=+]+/g, '.');
-  const corrected = `${name}@${EMAIL_DOMAIN_TYPOS.get(domain) ?? domain}`;
+  const corrected = `${name}@${domainMeant(domain)}`;
   return emailComplaint(corrected) ? complaint : `Did you mean ${corrected}?`;
 };

@@ -9,12 +9,17 @@ import {
   SchemaPath,
   validate,
 } from '@angular/forms/signals';
+import { isEqual } from '../../core/helpers/is-equal';
+import { fieldBefore, orderError } from '../../core/helpers/ordered-fields';
 import { momentError } from '../../core/time/clock';
 import { Field, isField, Items } from './fields';
 import { fixedValueOf } from './dependent-values';
 import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
+
+/** The kind of error of a field that needs a value and has none. */
+export const MISSING = 'missing';
 
 /** The first error of a value, as a message for the user. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
@@ -49,13 +54,19 @@ export function complaint(field: Field, value: any, record: Values): string | un
 type Path = SchemaPath<any>;
 const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
 
-/**
- * Applies the fields' own rules to Angular's form. A phone number that was stored before it needed ten digits must not
- * block changes to other fields, so those of the `stored` records are valid.
- */
-export function applyValidation(items: Items<any>, path: Path, stored?: () => Values | readonly Values[]) {
+interface Surroundings {
+  /** What the form started with. Values that are newly refused stay valid there, or they would block all other changes. */
+  stored?: () => Values | readonly Values[];
+  /** The facility's time zone. */
+  zone?: () => string;
+}
+
+/** Applies the fields' own rules to Angular's form, and those for fields that follow from each other. */
+export function applyValidation(items: Items<any>, path: Path, { stored, zone = () => 'utc' }: Surroundings = {}) {
   const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
   const storedRecords = () => [stored?.() ?? []].flat();
+  const isStored = (record: Values, ...keys: string[]) =>
+    storedRecords().some((before) => keys.every((key) => isEqual(before[key], record[key])));
 
   for (const field of items.filter(isField)) {
     const at = below(path, field.key);
@@ -68,19 +79,22 @@ export function applyValidation(items: Items<any>, path: Path, stored?: () => Va
       .flat()
       .some((told) => typeof told === 'function');
     const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
+    const before = fieldBefore(field.key);
+    const disorder = (record: Values) =>
+      isStored(record, field.key, before!) ? undefined : orderError(field.key, record, zone());
     metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
     validate(at, (context) => {
       const value = context.value();
-      const isStored =
-        field.kind === 'phone' && !!value && storedRecords().some((record) => record[field.key] === value);
-      const message = isStored ? undefined : complaint(field, value, asked(context));
-      return message ? { kind: 'complaint', message } : null;
+      const isKept = field.keepsStored && !isEmpty(value) && isStored({ [field.key]: value }, field.key);
+      const message =
+        (isKept ? undefined : complaint(field, value, asked(context))) ?? (before && disorder(recordIn(context)));
+      return message ? { kind: isEmpty(value) ? MISSING : 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;
     const rows = at as SchemaPath<Values[]>;
     applyEach(rows, (each) => {
-      applyValidation(row, each, () => storedRecords().flatMap((record) => record[field.key] ?? []));
+      applyValidation(row, each, { stored: () => storedRecords().flatMap((record) => record[field.key] ?? []), zone });
       if (!uniqueBy) return;
       validate(below(each, uniqueBy), ({ value, valueOf }) => {
         const same = valueOf(rows).filter((other) => other[uniqueBy] === value());

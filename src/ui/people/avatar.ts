@@ -25,14 +25,12 @@ export interface Pictured {
   imports: [VrmIcon],
   host: { 'aria-hidden': 'true', '[style.--size.px]': 'width()' },
   template: `
-    @if (sex() || !fullName()) {
-      @if (src(); as src) {
-        <img alt="" loading="lazy" [src]="src" (error)="giveUp(src)" />
-      } @else {
-        <vrm-icon name="account-circle" />
-      }
-    } @else {
+    @if (src(); as src) {
+      <img alt="" loading="lazy" [src]="src" (error)="giveUp(src)" />
+    } @else if (fullName() && !sex()) {
       <span [style.background-color]="color()">{{ initials() }}</span>
+    } @else {
+      <vrm-icon name="account-circle" />
     }
   `,
   styleUrl: './avatar.css',

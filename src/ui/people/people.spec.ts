@@ -21,7 +21,7 @@ const figure = 'avatar-female-employee.svg';
 
 it.each<[string, object, string | RegExp]>([
   ['a figure rather than initials', { gender: 'female', name: 'Mary Smith' }, figure],
-  ['initials, although there is a picture', { url: 'a.png', name: 'Mary Smith' }, 'MS'],
+  ['a picture rather than initials', { url: 'a.png', name: 'Mary Smith' }, 'a.png'],
   ['the initials of staff', { of: { firstName: 'Mary', lastName: 'Smith' } }, 'MS'],
   ['no initials of residents', { type: 'resident', of: { firstName: 'Mary', lastName: 'Smith' } }, 'account-circle'],
   ['nobody', {}, 'account-circle'],

@@ -5,7 +5,6 @@ import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { checkboxes, choice, facilityDate, fields, note, number, rows, time } from '../../../ui/forms/fields';
-import { validDateRange } from '../../../ui/forms/rules';
 
 /** All-day tasks have no time: they are told apart by the minutes after midnight. */
 export const MAX_ALL_DAY_TASKS = 59;
@@ -65,7 +64,6 @@ export const scheduleRows = <R>(options: Options) =>
         dtstart: facilityDate('Start Date', { required: true, hint: 'When should this schedule start?', half: true }),
         until: facilityDate('End Date', {
           endOfDay: true,
-          rule: validDateRange('dtstart'),
           hint: 'When should this schedule end?',
           half: true,
         }),
@@ -80,7 +78,7 @@ export const scheduleRows = <R>(options: Options) =>
         times: rows(
           'Time',
           { time: time('Time', { required: true }) },
-          { visibleWhen: isSpecific, minLength: 1, newRow: () => MORNING },
+          { visibleWhen: isSpecific, minLength: 1, uniqueBy: 'time', newRow: () => ({ time: '' }) },
         ),
         allDayTaskCount: number('# of tasks', {
           visibleWhen: isAllDay,

@@ -115,13 +115,15 @@ export class CareTaskManager {
   private async hasLog(task: CareTaskGraph, { defaultTimestamp }: Options) {
     const type = task.carePlanItem?.logDependency;
     if (!type || requiredLogOf(task)) return true;
-    // a task that is done early has no log in the future
     const scheduledFor = dueAt(task, this.ft);
+    // yesterday's reading is not from today, and a task that is done early has no log in the future
+    const isOfEarlierDay = this.ft.createDate(scheduledFor) < this.ft.createDate();
+    const usual = scheduledFor > nowText() ? 'now' : defaultTimestamp;
     const log = {
       type,
       residentId: task.residentId,
       careTask: { id: task.id, scheduledFor },
-      defaultTimestamp: scheduledFor > nowText() ? 'now' : defaultTimestamp,
+      defaultTimestamp: isOfEarlierDay ? 'scheduledFor' : usual,
     } as const;
     return !!(await this.logs.record(log)) && this.isStillOpen(task);
   }

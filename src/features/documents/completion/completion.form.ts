@@ -95,6 +95,7 @@ export default class VrmDocumentCompletionForm {
         {
           expirationStrategy: custom('Expiration', { defaultValue: first, required: true, visibleWhen: asksExpiry }),
           expiresAt: facilityDate('Expiration Date', {
+            earliest: ({ statusChangedAt }) => statusChangedAt,
             visibleWhen: (answers) => asksExpiry(answers) && answers.expirationStrategy === 'custom',
           }),
         },

@@ -108,23 +108,28 @@ export default class VrmFacilityDocumentLibraryPage {
     { id: 'edit', label: 'Edit Packet', icon: 'pencil', permission: 'document.documents.update' },
     { id: 'delete', label: 'Delete Packet', icon: 'delete', danger: true, permission: 'document.documents.delete' },
   ];
-  protected readonly templateMenu: readonly MenuOption<'move' | 'delete'>[] = [
-    {
-      id: 'move',
-      label: 'Move Documents',
-      description: 'Move documents to another template',
-      icon: 'file-document-arrow-right-outline',
-      permission: 'document.documents.update',
-    },
-    {
-      id: 'delete',
-      label: 'Delete Template',
-      description: 'Permanently delete a template with no documents',
-      icon: 'delete',
-      danger: true,
-      permission: 'document.documents.delete',
-    },
-  ];
+
+  protected menuOf({ libraryDocumentTemplateId }: TemplateItem): MenuOption<'move' | 'delete'>[] {
+    return [
+      {
+        id: 'move',
+        label: 'Move Documents',
+        description: 'Move documents to another template',
+        icon: 'file-document-arrow-right-outline',
+        permission: 'document.documents.update',
+      },
+      {
+        id: 'delete',
+        label: 'Delete Template',
+        description: 'Permanently delete a template with no documents',
+        icon: 'delete',
+        danger: true,
+        permission: 'document.documents.delete',
+        // it could not be installed again
+        hide: !!libraryDocumentTemplateId,
+      },
+    ];
+  }
 
   protected requirementOf({ requirement, source }: TemplateItem) {
     const rule = `Auto-create: ${lookupValue('documentRequirements', requirement) ?? 'Nobody (Optional)'}`;

@@ -23,6 +23,12 @@ type Template = Pick<
 const has = (scopes: readonly string[], scope: string) => scopes.includes(scope);
 const requirementsFor = (scope: string) => lookups.documentRequirements.filter(({ scopes }) => has(scopes, scope));
 const anchorsFor = (scope: string) => lookups.documentScheduleAnchors.filter(({ scopes }) => has(scopes, scope));
+/** There is no field for these days, so nothing would ever become due. Templates that have them already keep them. */
+const DAYS_UNKNOWN: readonly string[] = ['customDate', 'numDays'];
+const offered = <T extends { id: string }>(options: readonly T[], schedule?: DocumentSchedule | null) =>
+  options.filter(
+    ({ id }) => !DAYS_UNKNOWN.includes(id) || [schedule?.anchor, schedule?.deadlineInterval].some((own) => own === id),
+  );
 const keepIfOffered = <Id extends string>(id: Id | null, offered: readonly { id: Id }[], otherwise: Id | null) =>
   offered.some((option) => option.id === id) ? id : otherwise;
 
@@ -38,7 +44,7 @@ const suited = ({ scope, requirement, anchor }: Template): Partial<Template> => 
   selector: 'vrm-document-template-form-page',
   imports: [VrmFileDropboxComponent, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="{ scope: scope() }" [record]="record()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="record()">
       <ng-template vrmFormTemplate="file">
         <vrm-file-dropbox accept="pdf" hideDropboxOnDrop (fileChange)="file = $event.files[0]" />
       </ng-template>
@@ -52,6 +58,11 @@ export default class VrmDocumentTemplateForm {
   private readonly overlay = inject(OverlayService);
   protected file?: File;
 
+  /** Of a new template only: who empties the stage of another one finds it empty. */
+  protected readonly initialValues = computed((): Partial<Template> => ({
+    scope: this.scope(),
+    residentStage: this.scope() === 'res' ? 'residentResident' : null,
+  }));
   private readonly current = followStore(this.template);
   protected readonly record = computed(() => {
     const template = this.current();
@@ -98,7 +109,6 @@ export default class VrmDocumentTemplateForm {
             },
           ),
           residentStage: select('Resident Stage', lookups.residentStages, {
-            defaultValue: this.scope() === 'res' ? 'residentResident' : null,
             visibleWhen: ({ scope }) => scope === 'res',
             detailed: true,
           }),
@@ -126,10 +136,13 @@ export default class VrmDocumentTemplateForm {
             defaultValue: 'never',
             half: true,
           }),
-          anchor: select('Based On', ({ scope }) => anchorsFor(scope), { detailed: true, half: true }),
+          anchor: select('Based On', ({ scope }) => offered(anchorsFor(scope), this.template()?.schedule), {
+            detailed: true,
+            half: true,
+          }),
           deadlineInterval: select(
             'Deadline Interval',
-            lookups.documentDeadlineIntervals.map((option) => ({
+            offered(lookups.documentDeadlineIntervals, this.template()?.schedule).map((option) => ({
               ...option,
               description: option.description ?? undefined,
             })),

@@ -124,6 +124,8 @@ export default class VrmDocumentTemplateDetailsPage {
       icon: 'delete',
       danger: true,
       permission: 'document.documents.delete',
+      // it could not be installed again
+      hide: !!this.template()?.libraryDocumentTemplateId,
     },
   ]);
   protected readonly fileMenu = computed((): MenuOption<'view' | 'remove'>[] => {

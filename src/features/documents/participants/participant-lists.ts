@@ -1,4 +1,4 @@
-import { signerRolesOf } from '../../../core/documents/signing';
+import { missingSigners, signerRolesOf } from '../../../core/documents/signing';
 import type { DocumentParticipant } from '../../../data/entities/records';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import type { Pictured } from '../../../ui/people/avatar';
@@ -90,6 +90,13 @@ export function addPerson(
     return [document.id, isWanted && !items.some((item) => isSameItem(item, added)) ? [...items, added] : items];
   });
   return { ...lists, ...Object.fromEntries(next) };
+}
+
+/** The role that is asked for next: for a signature that nobody has been invited for. */
+export function nextRole(lists: ParticipantLists, documents: readonly DocumentVM[]): ParticipantRole {
+  const signers = (id: string) => (lists[id] ?? []).map(({ role }) => ({ role, signedAt: null }));
+  const [missing] = documents.flatMap(({ id, formConfig }) => missingSigners(formConfig, signers(id)));
+  return missing?.[0]!.role ?? 'editor';
 }
 
 type Change = Partial<Pick<ParticipantItem, 'role' | 'notify' | 'renewSigningToken'>>;

@@ -21,6 +21,7 @@ import {
   changeItem,
   consolidated,
   ConsolidatedItem,
+  nextRole,
   ParticipantLists,
   ParticipantPerson,
   ParticipantRole,
@@ -70,16 +71,15 @@ export class VrmParticipantSection {
     const roles = [...this.asked()].map(([id, count]) => {
       const taken = this.countIn(id);
       const aside = this.documents().length > 1 ? `(${taken} / ${counted(count, 'Doc')})` : undefined;
-      return { id, name: roleName(id), aside, isMissing: taken < count };
+      return { id, name: roleName(id), aside };
     });
-    return [...roles, { id: 'editor' as const, name: roleName('editor'), aside: undefined, isMissing: false }].map(
-      (role) => ({ ...role, description: LOOKUPS_BY_ID.documentParticipantRoles[role.id]?.description ?? undefined }),
-    );
+    return [...roles, { id: 'editor' as const, name: roleName('editor'), aside: undefined }].map((role) => ({
+      ...role,
+      description: LOOKUPS_BY_ID.documentParticipantRoles[role.id]?.description ?? undefined,
+    }));
   });
   /** The next signer that is missing, unless the user chooses. */
-  protected readonly role = linkedSignal<ParticipantRole>(
-    () => this.roles().find(({ isMissing }) => isMissing)?.id ?? 'editor',
-  );
+  protected readonly role = linkedSignal<ParticipantRole>(() => nextRole(this.lists(), this.documents()));
   protected readonly missing = computed(() => {
     const [document, ...others] = this.documents();
     const count = others.length ? 0 : countMissingSigners(document!.formConfig, this.asSigners());

@@ -7,6 +7,7 @@ import {
   consolidated,
   followStored,
   isSameItem,
+  nextRole,
   ParticipantItem,
   ParticipantLists,
   ParticipantRole,
@@ -100,6 +101,20 @@ it('a person joins the documents that ask for the role and have nobody in it', (
   // somebody new is named once, however many documents they join
   const [{ createFacilityUsers }] = participantActions(before, withEditor, { entityId: 'r' }) as any[];
   expect(createFacilityUsers.facilityUsers).toEqual([{ firstName: 'ed', lastName: 'Test', email: 'ed@example.org' }]);
+});
+
+it('a role is proposed only while nobody fills its place for a signature', () => {
+  const plan = documentWith('plan', '625 - Appraisal - Needs and Services Plan');
+  const after = (...roles: ParticipantRole[]) =>
+    nextRole({ plan: roles.map((role) => stored('ann', role)), consent: [] }, [plan]);
+  expect(after()).toBe('residentRep');
+  // the resident may sign in the same place
+  expect(after('residentRep')).toBe('facilityRep');
+  expect(after('resident', 'facilityRep')).toBe('editor');
+  expect(nextRole({ plan: [], consent: [] }, [consent, report])).toBe('residentRep');
+  expect(
+    nextRole({ consent: [stored('ann', 'residentRep')], report: [stored('ann', 'residentRep')] }, [consent, report]),
+  ).toBe('physician');
 });
 
 it('nothing is sent for a person who was removed and added again', () => {

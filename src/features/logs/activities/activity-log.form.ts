@@ -108,13 +108,8 @@ export default class VrmActivityLogModal {
       }),
       activities: custom('Activities', { required: true, defaultValue: [] }),
       residents: custom('Residents', { required: true, defaultValue: [] }),
-      startAt: dateTime('Activity Start', { required: true, autoSetTime: 'currentTime' }),
-      endAt: dateTime('Activity End', {
-        required: true,
-        autoSetTime: 'currentTime',
-        rule: (endAt, { startAt }) =>
-          !!startAt && Date.parse(endAt) < Date.parse(startAt) && 'An activity can’t end before it starts',
-      }),
+      startAt: dateTime('Activity Start', { required: true, autoSetTime: 'currentTime', latest: nowText }),
+      endAt: dateTime('Activity End', { required: true, autoSetTime: 'currentTime', latest: nowText }),
       notes: textarea('Notes', { placeholder: 'Notes about the activity' }),
       recordAt: dateTime('Recorded', { now: true, required: true, latest: nowText }),
       recordedBy: staffMember('Recorded By', {

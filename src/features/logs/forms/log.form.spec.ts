@@ -16,9 +16,9 @@ const fillIn = async (type: LogTypeId, answers: Record<string, string>) => {
 it.each<[LogTypeId, Record<string, string>, string, object]>([
   [
     'bp',
-    { Systolic: '10', Diastolic: '400', Pulse: '0' },
+    { Systolic: '400', Diastolic: '10', Pulse: '0' },
     'blood-pressure-logs',
-    { systolic: 10, diastolic: 400, pulse: 0 },
+    { systolic: 400, diastolic: 10, pulse: 0 },
   ],
   ['bs', { Level: '95.5' }, 'blood-sugar-logs', { level: 95.5 }],
   ['oxygen', { Level: '97', Pulse: '70' }, 'oxygen-logs', { level: 97, pulse: 70 }],
@@ -48,6 +48,24 @@ it.each<[LogTypeId, string, string, string]>([
 ])('%s: %s %s: %s', async (type, label, answer, complaint) => {
   const screen = await fillIn(type, { [label]: answer });
   expect([screen.note(label), world.server.calls.length]).toEqual([complaint, 0]);
+});
+
+it('a blood pressure is not taken the wrong way round, but one that was stays with new notes', async () => {
+  const wrong = { Systolic: '90', Diastolic: '175', Pulse: '70' };
+  const screen = await fillIn('bp', wrong);
+  expect([screen.note('Diastolic'), world.server.calls]).toEqual(['Must be lower than the systolic value', []]);
+  const log = { id: 'l1', residentId: 'r1', systolic: 90, diastolic: 175, pulse: 70, recordedBy: 'u1' };
+  const earlier = await FormScreen.open(VrmLogForm, {
+    type: 'bp',
+    log: { ...log, recordAt: '2024-03-10T20:00:00.000Z' },
+  });
+  await earlier.type('Systolic', '95');
+  await earlier.press('Update');
+  expect(world.server.calls).toEqual([]);
+  await earlier.type('Systolic', '90');
+  await earlier.type('Notes', 'Left arm');
+  await earlier.press('Update');
+  expect(world.server.last.data).toEqual({ notes: 'Left arm' });
 });
 
 it('a shower has no answer from the outset, and "No" is one', async () => {

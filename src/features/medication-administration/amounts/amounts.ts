@@ -7,9 +7,19 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
-import { textarea, checkbox, choice, fields, note, custom, slot, rows, select, text } from '../../../ui/forms/fields';
+import {
+  textarea,
+  checkbox,
+  choice,
+  fields,
+  note,
+  custom,
+  slot,
+  rows,
+  select,
+  strength,
+} from '../../../ui/forms/fields';
 import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
-import { medicationStrength } from '../../../ui/forms/rules';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 import { packageLabelOf } from '../../medications/public/package-label';
 
@@ -130,12 +140,11 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
         required: true,
         rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
       }),
-      strength: text(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
+      strength: strength(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
         required: true,
         placeholder: () => `e.g. ${examples.transform(context().medication.measurementId).replace(/,\s*$/, '')}`,
         unit: () => unitOf(context().medication),
         visibleWhen: ({ medicationInventoryItemId }) => !medicationInventoryItemId,
-        rule: medicationStrength,
       }),
     }),
     {

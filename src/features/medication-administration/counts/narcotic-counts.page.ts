@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { loader } from '../../../data/loading/loader';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -42,8 +43,9 @@ export default class VrmNarcoticCountListPage {
   protected readonly loader = loader('narcotics', () => {
     const query = {
       isNarcotic: true,
-      active: true,
+      active: true, // the packages belong to all versions: one brings them
       $eager: {
+        ...WITH_SCHEDULES,
         resident: true,
         batchInventoryItems: { ...ledgerOfPackage, medication: true },
       },

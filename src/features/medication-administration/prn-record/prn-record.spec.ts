@@ -30,6 +30,7 @@ const medication = {
   active: true,
   statusId: 'active',
   version: 1,
+  createdAt: hoursAgo(99),
 };
 const syrup = { ...medication, id: 'm2', batchId: 'b2', residentId: 'r2', genericName: 'Loperamide' };
 const residents = [

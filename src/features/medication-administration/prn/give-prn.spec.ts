@@ -12,7 +12,15 @@ import { prnGraph } from './prn';
 const NOW = Date.parse('2024-03-10T20:00:00Z');
 const hoursAgo = (hours: number) => new Date(NOW - hours * 3_600_000).toISOString();
 
-const common = { active: true, statusId: 'active', isPrn: true, formId: 'tablet', measurementId: 'mg', version: 1 };
+const common = {
+  createdAt: hoursAgo(99),
+  active: true,
+  statusId: 'active',
+  isPrn: true,
+  formId: 'tablet',
+  measurementId: 'mg',
+  version: 1,
+};
 const medication = (id: string, residentId: string, genericName: string, strength: string, more = {}) => ({
   ...common,
   id,
@@ -130,7 +138,7 @@ describe('giving a dose as needed', () => {
     await screen.stable();
     await calls('medications')
       .at(-1)!
-      .answer([daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
+      .answer([later, before, daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
     await screen.stable();
     await screen.tick('PRN Medication');
     const options = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim().split(' ')[0]);

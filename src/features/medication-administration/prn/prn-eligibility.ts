@@ -8,9 +8,9 @@ import { formatDateTime } from '../../../core/time/formats';
 import type { Prn } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { selectVersions } from '../tasks/task.selectors';
 import type { PrnOption } from './prn-options';
 import { type EarlierDose, fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
@@ -52,11 +52,11 @@ export class PrnEligibility {
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
 
-  private readonly versionsOf = this.store.selectSignal(selectVersions);
+  private readonly versions = this.store.selectSignal(PrescriptionsSelectors.selectVersions);
   /** The version that has replaced the chosen one, at the time at which the dose is given. */
   private readonly replacedBy = computed(() => {
     const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
-    const versions = medication && this.versionsOf()(medication.batchId);
+    const versions = medication && this.versions()[medication.batchId];
     const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
     return inForce && inForce.version > medication.version ? inForce : undefined;
   });

@@ -7,6 +7,7 @@ import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
 import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
@@ -39,7 +40,7 @@ export class PrnOptions {
   private readonly uncertain = this.store.selectSignal(PrnMedicationSelectors.selectUncertain);
   private readonly changes = loader('planned changes', () => {
     const $in = this.loader.state() === 'ready' ? this.uncertain() : [];
-    const query = { batchId: { $in }, active: true, $eager: { schedules: true } };
+    const query = { batchId: { $in }, $eager: WITH_SCHEDULES };
     return $in.length ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
   });
 

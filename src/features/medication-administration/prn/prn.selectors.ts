@@ -1,17 +1,15 @@
 import { createSelector } from '@ngrx/store';
 import { sortByEach } from '../../../core/helpers/sorting';
-import { versionAt } from '../../../core/doses/versions-in-force';
-import { now } from '../../../core/time/clock';
 import type { Medication, Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { selectGroups } from '../../../store/shared/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { PrnLogsSelectors } from '../../../store/logs/log-selectors';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PrnAmountsSelectors, PrnsSelectors } from '../../../store/medication-administration/prns';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { keyBy } from '../../../store/shared/selector-helpers';
-import { selectVersions } from '../tasks/task.selectors';
 import { prnGraph } from './prn';
 
 /**
@@ -55,12 +53,11 @@ const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'resident
 
 /** Whether a medication can be given as needed now. A version may be replaced later, and stays available until then. */
 const selectIsInForce = createSelector(
-  selectVersions,
-  (versionsOf) =>
+  PrescriptionsSelectors.selectByBatchId,
+  (prescriptions) =>
     ({ id, batchId, isPrn, statusId }: Medication) => {
-      const versions = versionsOf(batchId) ?? [];
-      const isKnown = versions.some(({ active }) => active);
-      return isPrn && statusId === 'active' && isKnown && versionAt(versions, now())?.id === id;
+      const { version, isInForce } = prescriptions[batchId] ?? {};
+      return isPrn && statusId === 'active' && !!isInForce && version?.id === id;
     },
 );
 

@@ -48,7 +48,7 @@ export class VrmDoseMenu {
   protected readonly name = computed(() => shownName(this.task().medication ?? {}, ''));
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { medication, availableInventoryItems } = this.task();
-    const { needsOrdering = false, isCycle = false, active = false, scriptImageFileId } = medication ?? {};
+    const { needsOrdering = false, isCycle = false, scriptImageFileId } = medication ?? {};
     /** Disables an option, and says below it what is missing. */
     const needs = (isThere: unknown, missing: string) => (isThere ? {} : { disabled: true, description: missing });
     const isStocked = availableInventoryItems.length > 0;
@@ -81,7 +81,7 @@ export class VrmDoseMenu {
         label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
         icon: needsOrdering ? 'cart-off' : 'cart',
         permission: 'medication.orders.flag',
-        disabled: !active || (isCycle && !needsOrdering),
+        disabled: medication?.statusId === 'dc' || (isCycle && !needsOrdering),
         description: needsOrdering
           ? 'Medication no longer needs to be ordered'
           : isCycle

@@ -2,9 +2,10 @@ import { DateTime } from 'luxon';
 import { doseInForce } from '../../../core/doses/dose-in-force';
 import { replacementOf } from '../../../core/doses/replaced';
 import { versionAt } from '../../../core/doses/versions-in-force';
+import type { PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { isCompleted } from './dose-steps';
 import type { FacilityRules } from './facility-rules';
-import type { MedicationTaskGraph, PrescriptionVersion } from './task';
+import type { MedicationTaskGraph } from './task';
 
 const DAY = 86_400_000;
 

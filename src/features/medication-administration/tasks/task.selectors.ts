@@ -9,27 +9,10 @@ import {
   MedicationTasksSelectors,
 } from '../../../store/medication-administration/medication-tasks';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medications/medications';
-import { Medication, MedicationSchedule, MedicationTask } from '../../../data/entities/records';
-import { viewOf } from '../../../store/shared/selector-helpers';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
+import { MedicationTask } from '../../../data/entities/records';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
-import { PrescriptionVersion, taskGraph } from './task';
-
-const withSchedules = viewOf(
-  (
-    medications: readonly Medication[],
-    schedules: Readonly<Partial<Record<string, readonly MedicationSchedule[]>>>,
-  ): readonly PrescriptionVersion[] => medications.map((one) => ({ ...one, schedules: schedules[one.id] ?? [] })),
-);
-
-/** All versions of a prescription, because the newest isn't always the one in force. */
-export const selectVersions = createSelector(
-  selectGroups(MedicationsSelectors.selectAll, 'batchId'),
-  selectGroups(MedicationSchedulesSelectors.selectAll, 'medicationId'),
-  (byBatch, schedules) => (batchId: string) => {
-    const versions = byBatch[batchId];
-    return versions && withSchedules(versions, Object.fromEntries(versions.map(({ id }) => [id, schedules[id]])));
-  },
-);
+import { taskGraph } from './task';
 
 /** Joins a task with its related records. */
 const selectJoin = createSelector(
@@ -39,8 +22,8 @@ const selectJoin = createSelector(
   MedicationTaskAmountsSelectors.selectAllByTaskId,
   MedicationInventoryItemsSelectors.selectAvailableAndAllInventory,
   TaskLogsSelectors.selectTaskLogs,
-  selectVersions,
-  (medications, schedules, mars, amounts, inventory, logs, versionsOf) => (task: MedicationTask) =>
+  PrescriptionsSelectors.selectVersions,
+  (medications, schedules, mars, amounts, inventory, logs, versions) => (task: MedicationTask) =>
     taskGraph(task, {
       medication: medications[task.medicationId],
       schedule: schedules[task.medicationScheduleId],
@@ -48,7 +31,7 @@ const selectJoin = createSelector(
       amounts: amounts[task.id],
       inventory: inventory[task.medicationBatchId],
       log: logs[task.id],
-      versions: versionsOf(task.medicationBatchId),
+      versions: versions[task.medicationBatchId],
     }),
 );
 

@@ -12,15 +12,13 @@ import type {
   MedicationTaskAmount,
 } from '../../../data/entities/records';
 import type { MarsOfTask } from '../../../store/medication-administration/medication-tasks';
+import type { PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { keyBy, viewOf } from '../../../store/shared/selector-helpers';
 
 interface Inventory {
   all: readonly MedicationInventoryItem[];
   available: readonly MedicationInventoryItem[];
 }
-
-/** A version of a prescription, with its schedules. */
-export type PrescriptionVersion = Medication & { schedules: readonly MedicationSchedule[] };
 
 /** A scheduled dose with everything that screens show about it. */
 export interface MedicationTaskGraph extends MedicationTask {

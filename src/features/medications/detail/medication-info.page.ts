@@ -4,7 +4,12 @@ import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
-import { MedicationVM, medicationVMSelectors } from '../../../store/medications/medication-views';
+import {
+  MedicationVM,
+  selectMedicationFromUrl,
+  selectMedicationVMOf,
+} from '../../../store/medications/medication-views';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { keyBy } from '../../../store/shared/selector-helpers';
@@ -26,6 +31,8 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
+import { VrmDoseLines } from '../public/dose-lines';
+import { standingOf } from '../public/medication-lists';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs } from '../form/prescription';
@@ -33,16 +40,18 @@ import { openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './medication-facts';
 import { MedicationChoice, medicationMenu } from './medication-menu';
 import { VrmSchedulesCard } from './schedules-card';
+import type { UpdateReason } from './update-prompt';
 import { VrmMedicationStatus } from '../public/medication-status';
 
 const events = MedicationDetailInfoPageActions;
 
-/** The current version of a prescription, with all its actions. */
+/** A prescription as it is today and what is planned, with all its actions. */
 @Component({
   selector: 'vrm-medication-detail-info-page',
   imports: [
     MedIconPipe,
     VrmCalloutComponent,
+    VrmDoseLines,
     VrmIcon,
     VrmInfoCardItemComponent,
     VrmLoadingPlaceholderComponent,
@@ -78,17 +87,24 @@ export default class VrmMedicationDetailInfoPage {
   protected readonly mayChangeScript = computed(() => this.mayUpdate() && !this.script());
   protected readonly segments = medicationSegments;
   protected readonly shownName = shownName;
-  protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
+  protected readonly medication = this.store.selectSignal(selectMedicationFromUrl);
+  private readonly vmOf = this.store.selectSignal(selectMedicationVMOf);
+  private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
+  private readonly planned = computed(() => this.prescription()?.planned ?? []);
+  /** "Begins Jan 8" */
+  protected readonly standing = computed(() => {
+    const prescription = this.prescription();
+    return prescription && standingOf(prescription, this.ft);
+  });
   protected readonly loader = loader('medication', ({ params: { medicationBatchId: batchId } }) => {
     const $eager = {
-      schedules: { $modify: ['active'] },
+      ...WITH_SCHEDULES,
       pharmacy: true,
       prescriber: true,
       batchInventoryItems: { $modify: ['notEmptyOrCurrent'], pharmacy: true, prescriber: true, facilityUser: true },
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    const query = { batchId, active: true, $limit: 1, $eager };
-    return events.fetchMedicationDetailPageInfo({ params: { query } });
+    return events.fetchMedicationDetailPageInfo({ params: { query: { batchId, $eager } } });
   });
   protected readonly sections = computed(() => {
     const medication = this.medication();
@@ -99,8 +115,9 @@ export default class VrmMedicationDetailInfoPage {
 
   protected async update(medication: MedicationVM, event: Event) {
     const load = () => import('./update-prompt');
-    const action = await this.overlay.showPopover<'edit' | 'update'>(load, {}, { event, cssClass: 'form-popover' });
-    if (action) await this.openForm(medication, action);
+    const planned = this.planned().filter(({ version }) => version.id !== medication.id);
+    const answer = await this.overlay.showPopover<UpdateReason>(load, { planned }, { event, cssClass: 'form-popover' });
+    if (answer) await this.openForm(answer.version ? this.vmOf()(answer.version) : medication, answer.action);
   }
 
   /** A discontinued medication needs a new prescription. One that was on hold, or is only going to end, continues unchanged. */

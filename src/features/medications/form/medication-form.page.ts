@@ -4,15 +4,14 @@ import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { now } from '../../../core/time/clock';
+import { formatDateTime } from '../../../core/time/formats';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
-import {
-  MedicationFormModalActions,
-  MedicationSchedulesSelectors,
-  MedicationsSelectors,
-} from '../../../store/medications/medications';
+import { MedicationFormModalActions } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
@@ -48,6 +47,7 @@ import {
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
+  plannedIsRemoved,
   REJECTION,
   MODES,
 } from './medication-form.texts';
@@ -109,10 +109,7 @@ export default class VrmMedicationFormPage implements OnInit {
   /** Fields are checked before the frame is there. */
   private readonly drawn = viewChild<VrmFormModal<Prescription>>(VrmFormModal);
 
-  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
-  private readonly allSchedules = this.store.selectSignal(
-    MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
-  );
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
   private readonly text = injectAnswerText();
   /** What the form changes: the given version, until a colleague has made a new one. */
   protected readonly version = linkedSignal(() => ({
@@ -245,7 +242,7 @@ export default class VrmMedicationFormPage implements OnInit {
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
     // after a lost response, the new version may be the user's own
-    if (!this.unanswered && (await this.hasMoved())) return false;
+    if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -265,11 +262,12 @@ export default class VrmMedicationFormPage implements OnInit {
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
-  /** Nobody can change an earlier version. The form goes on with the latest one, beside what was entered. */
+  /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */
   private async hasMoved() {
     const { medication: before, mode } = this.version();
-    const medication = before && this.latest()[before.batchId];
-    if (!medication || medication.version <= before.version) return false;
+    const { version: medication, planned = [] } = this.prescriptions()[before?.batchId ?? ''] ?? {};
+    if (!medication || [medication, ...planned.map(({ version }) => version)].some(({ id }) => id === before?.id))
+      return false;
     const texts = { title: 'New Version', primaryButtonText: 'Continue', secondaryButtonText: 'Cancel' };
     if (!(await this.overlay.confirm(NEW_VERSION, texts))) return true;
     const { draft } = this.frame();
@@ -277,9 +275,19 @@ export default class VrmMedicationFormPage implements OnInit {
     const fields = this.fields.filter(isField).filter(({ key }) => key in edited);
     const entered = fields.map((field) => ({ label: questionOf(field, record), text: this.text(field, record) }));
     this.entered.update((earlier) => [...earlier, ...entered]);
-    const schedules = [...(this.allSchedules()[medication.id] ?? [])];
+    const schedules = medication.schedules.filter(({ isActive }) => isActive);
     this.version.set({ medication, schedules, mode: mode === 'resume' ? 'update' : mode });
     return true;
+  }
+
+  /** A new version also replaces what was planned to begin later than it. */
+  private mayReplace({ record: { isPrn, schedules }, isNew }: Save<Prescription>) {
+    const starts = isPrn ? [] : schedules.map(({ dtstart }) => Date.parse(dtstart!));
+    const start = Math.min(...(starts.length ? starts : [now()]));
+    const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
+    const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
+    const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
+    return this.overlay.confirmWhen(replaced.length > 0, plannedIsRemoved(days), { title: 'Remove Planned Change?' });
   }
 
   /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */

@@ -46,6 +46,10 @@ export const dueTogetherText = (doses: readonly string[], when: string) =>
     <p>If one dose replaces the other, tap "No", and end its schedule before the next one starts.</p>
     <p>Should they be given together?</p>`;
 
+export const plannedIsRemoved = (days: readonly string[]) =>
+  `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
+  'you sure you want to continue?';
+
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';

@@ -22,7 +22,6 @@ import {
   select,
   time,
 } from '../../../ui/forms/fields';
-import { validDateRange } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
@@ -155,7 +154,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
         }),
       },
       note('When should this schedule end? (optional)'),
-      { until: dateTime('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
+      { until: dateTime('End', { autoSetTime: 'endOfDay' }) },
     ),
     { newRow: () => surroundings.newSchedule() },
   );

@@ -15,7 +15,7 @@ import {
   slot,
   section,
   select,
-  text,
+  strength,
 } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
@@ -112,10 +112,9 @@ export const medicationFields = (surroundings: Surroundings) =>
         detailed: true,
         onChange: measuredAnew,
       }),
-      strength: text((medication) => (isUnit(medication) ? 'Base Unit' : 'Strength'), {
+      strength: strength((medication) => (isUnit(medication) ? 'Base Unit' : 'Strength'), {
         required: true,
         half: true,
-        rule: medicationStrength,
         fixedValue: (medication) => (isUnit(medication) ? (surroundings.storedUnit() ?? '1') : undefined),
         placeholder: ({ measurementId }) => (concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325'),
         unit: ({ measurementId, formId }) =>

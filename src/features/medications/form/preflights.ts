@@ -43,7 +43,7 @@ export class MedicationPreflights {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
 
-  /** Before a mistake is corrected in the current version. */
+  /** Before a mistake is corrected in place. */
   preflightMedicationEdit(changes: MedicationChanges, $was?: object) {
     const mar = this.marName();
     return this.preflight('editMedication', { changes, $was }, 'An error occurred while editing the medication', {

@@ -48,7 +48,7 @@ describe('what is set aside to be destroyed', () => {
     fill();
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
     await screen.press('Yes');
-    await screen.choose('Resident', 'Ines Calloway 10／5／1946 · Room unassigned');
+    await screen.choose('Resident', 'Ines Calloway 10/5/1946 · Room unassigned');
     await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL');
     for (const number of [3, 1]) await screen.choose('Inventory Items', `#${number} · Rx 70${number}`);
     await screen.type('Total', '45', 1);
@@ -87,7 +87,7 @@ describe('what is set aside to be destroyed', () => {
     store.dispatch(added('medicationInventoryItems', medicationInventoryItems));
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
     await screen.press('Yes');
-    await screen.choose('Resident', 'Ines Calloway 10／5／1946 · Room unassigned');
+    await screen.choose('Resident', 'Ines Calloway 10/5/1946 · Room unassigned');
     await screen.choose('Medication', 'Guaifenesin 5 mg');
     await screen.choose('Inventory Items', '#1 · Rx 701');
     await screen.tick(ticked);
@@ -101,7 +101,7 @@ describe('what is set aside to be destroyed', () => {
     fill();
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
     await screen.press('Yes');
-    await screen.choose('Resident', 'Ines Calloway 10／5／1946 · Room unassigned');
+    await screen.choose('Resident', 'Ines Calloway 10/5/1946 · Room unassigned');
     await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL');
     await screen.choose('Inventory Items', '#1 · Rx 701');
     await screen.press('No');

@@ -8,6 +8,7 @@ import { loader } from '../../../data/loading/loader';
 import { MedicationDestructionItemFormActions as events } from '../../../store/medication-administration/destructions';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
@@ -19,7 +20,8 @@ export class DestructionOptions {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly allResidents = this.store.selectSignal(entitySelectors('residents').selectAll);
-  private readonly allMedications = this.store.selectSignal(MedicationsSelectors.selectAll);
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
+  private readonly versions = this.store.selectSignal(PrescriptionsSelectors.selectVersions);
   private readonly medicationsById = this.store.selectSignal(MedicationsSelectors.selectEntities);
   private readonly allPackages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
   private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
@@ -39,7 +41,9 @@ export class DestructionOptions {
   );
   private readonly medicationsLoader = loader('medications', () => {
     const { residentId } = this.chosen();
-    return residentId ? events.loadMedications({ params: { query: { residentId, $eager: { pharmacy: true } } } }) : [];
+    return residentId
+      ? events.loadMedications({ params: { query: { residentId, $eager: { ...WITH_SCHEDULES, pharmacy: true } } } })
+      : [];
   });
   private readonly packagesLoader = loader('inventory items', () => {
     const medicationBatchId = this.batchId();
@@ -59,16 +63,24 @@ export class DestructionOptions {
     return [...options, ...loadNote(this.residentsLoader)];
   }
 
-  /** The current version of each prescription, or the version that the item was created with. */
+  /**
+   * The prescriptions of a resident, with each strength that they have had or will have: what is left of an earlier one is
+   * destroyed after a change. Of several versions with the same strength, the chosen one or the one of today stands for all.
+   */
   medications({ residentId, medicationId }: { residentId: string | null; medicationId: string | null }) {
-    const options: Option<string>[] = this.allMedications()
-      .filter((medication) => medication.residentId === residentId)
-      .filter(({ id, active }) => active || id === medicationId)
-      .map((medication) => ({
-        id: medication.id,
-        name: `${shownName(medication)} ${medicationStrength(medication)}`,
-        group: lookupValue('medicationStatuses', medication.statusId),
-      }));
+    const versions = this.versions();
+    const options = this.prescriptions()
+      .filter(({ version }) => version.residentId === residentId)
+      .flatMap(({ version: today }) => {
+        const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
+        const byName = new Map<string, Option<string>>();
+        for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
+          const name = `${shownName(one)} ${medicationStrength(one)}`;
+          const group = lookupValue('medicationStatuses', today.statusId);
+          if (!byName.has(name)) byName.set(name, { id: one.id, name, group });
+        }
+        return [...byName.values()];
+      });
     return [...options, ...loadNote(this.medicationsLoader)];
   }
 

@@ -5,8 +5,7 @@ import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
-import { checkbox, facilityDate, fields, note, number, slot, select, text } from '../../../ui/forms/fields';
-import { medicationStrength } from '../../../ui/forms/rules';
+import { checkbox, facilityDate, fields, note, number, slot, select, strength, text } from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -112,11 +111,10 @@ export function inventoryItemFields(surroundings: Surroundings) {
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
       }),
-      strength: text(isUnit ? 'Base Unit' : 'Unit Strength', {
+      strength: strength(isUnit ? 'Base Unit' : 'Unit Strength', {
         defaultValue: null,
         required: true,
         half: true,
-        rule: medicationStrength,
         fixedValue: () => (isUnit ? '1' : undefined),
         placeholder: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
         unit: unitOf(measurementId ?? null, medication),

@@ -4,7 +4,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
-import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -14,6 +14,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
+import { VrmDoseLines } from '../public/dose-lines';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { InventoryItemFormInputs, inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
 
@@ -23,11 +24,12 @@ const events = NewMedicationInventoryFormActions;
 /** Adds or edits a package of a medication. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
+  imports: [VrmDoseLines, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
         <vrm-medication-title [medication]="current()" />
+        <vrm-dose-lines [batchId]="current().batchId" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -41,9 +43,11 @@ export default class VrmInventoryItemFormPage implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
-  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
   /** The version that applies now. Colleagues may change the prescription while the form is open. */
-  protected readonly current = computed(() => this.latest()[this.medication().batchId] ?? this.medication());
+  protected readonly current = computed(
+    () => this.prescriptions()[this.medication().batchId]?.version ?? this.medication(),
+  );
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
@@ -97,7 +101,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
           medicationInventoryItem: { ...item, ...(!item.isOTC && { pharmacyId, rxNumber }) },
           params,
         }),
-      // shown with the current version of the prescription
+      // shown with today's version of the prescription
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
@@ -109,6 +113,8 @@ export default class VrmInventoryItemFormPage implements OnInit {
 
   ngOnInit() {
     const { residentId, batchId, medicalProfessionalId } = this.current();
+    // the page may only know the version of an earlier dose or package
+    this.store.dispatch(events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }));
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     // who prescribed it may care for other residents only

@@ -5,7 +5,7 @@ import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationDetailInventoryPageActions } from '../../../store/medications/inventory-pages';
-import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -62,15 +62,20 @@ export default class VrmMedicationDetailInventoryPage {
 
   protected readonly segments = medicationSegments;
   protected readonly shownName = shownName;
-  protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
+  protected readonly medication = computed(() => this.prescription()?.version);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
     const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };
-    const $eager = {
+    const ofAll = {
+      ...WITH_SCHEDULES,
       batchInventoryItems: item,
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    const query = { batchId, active: true, $limit: 1, $eager };
-    return events.fetchMedicationDetailPageInfo({ params: { query } });
+    return [
+      events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }),
+      // the packages belong to all versions: one brings them
+      events.fetchMedicationDetailPageInfo({ params: { query: { batchId, active: true, $limit: 1, $eager: ofAll } } }),
+    ];
   });
   protected readonly items = computed(() => {
     const batchId = this.batchId();

@@ -11,7 +11,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     @if (instructions()) {
       <p>{{ instructions() }}</p>
     }
-    <vrm-date-input [label]="title()" [latest]="latest()" [(value)]="date" />
+    <vrm-date-input [label]="title()" [latest]="latest()" [touched]="true" [(value)]="date" />
     @if (isTooLate()) {
       <p class="danger" role="alert">Date can't be in the future</p>
     }

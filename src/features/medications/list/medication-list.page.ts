@@ -8,11 +8,8 @@ import { Medication } from '../../../data/entities/records';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
-import {
-  MedicationListPageActions,
-  MedicationSchedulesSelectors,
-  MedicationsSelectors,
-} from '../../../store/medications/medications';
+import { MedicationListPageActions } from '../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import {
   MedicationListFilterActions,
@@ -36,7 +33,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
-import { byUse, withStatus, newOrChanged } from '../public/medication-lists';
+import { byUse, tagsOf, withStatus } from '../public/medication-lists';
 import { VrmMedicationRow } from './medication-row';
 
 const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
@@ -78,8 +75,8 @@ export default class VrmMedicationListPage {
 
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
   private readonly chosen = this.store.selectSignal(uiMedicationListPageFeature.selectFilters);
-  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
-  private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
+  private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectOfResident);
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectByBatchId);
   private readonly residentId = pageParam('residentId');
 
   protected readonly defaults = DEFAULTS;
@@ -89,16 +86,12 @@ export default class VrmMedicationListPage {
   });
   protected readonly loader = loader('medications', ({ params: { residentId } }) => {
     const statusId = { $in: this.filters().statuses };
-    const $eager = { schedules: { $modify: ['active'] } };
-    const query = { residentId, statusId, active: true, $limit: 100, $eager };
+    const query = { residentId, statusId, $limit: 100, $eager: WITH_SCHEDULES };
     return MedicationListPageActions.loadResidentMedications({ params: { query } });
   });
   protected readonly rows = computed(() => withStatus(this.medications(), this.filters().statuses));
   protected readonly lists = computed(() => {
-    const { routine, prn } = byUse(
-      this.rows(),
-      this.schedules().filter(({ isActive }) => isActive),
-    );
+    const { routine, prn } = byUse(this.rows());
     const lists = [
       { title: 'Routine Medications', rows: routine },
       { title: 'PRN Medications', rows: prn },
@@ -121,8 +114,9 @@ export default class VrmMedicationListPage {
     icon: 'file-pdf-box' as const,
   }));
 
-  protected tagOf(medication: Medication) {
-    return newOrChanged(medication, this.settings()['general.medication.daysNew']?.value, this.ft);
+  protected tagsOf({ batchId }: Medication) {
+    const prescribed = this.prescriptions()[batchId];
+    return prescribed ? tagsOf(prescribed, this.settings()['general.medication.daysNew']?.value, this.ft) : [];
   }
 
   protected async filter(event: Event) {

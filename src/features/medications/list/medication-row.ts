@@ -5,18 +5,20 @@ import { Medication } from '../../../data/entities/records';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
+import { VrmDoseLines } from '../public/dose-lines';
 import { VrmMedicationStatus } from '../public/medication-status';
 import { VrmMedicationTitle } from '../public/medication-title';
 
-/** A prescription in a list: name and strength in large letters, warnings and instructions. */
+/** A prescription in a list: name and strength in large letters, dose, instructions and warnings. */
 @Component({
   selector: 'vrm-medication-row',
-  imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationTitle, VrmMedicationStatus, VrmPillComponent],
+  imports: [MedIconPipe, RouterLink, VrmDoseLines, VrmIcon, VrmMedicationTitle, VrmMedicationStatus, VrmPillComponent],
   template: `
     @let one = medication();
     <vrm-icon class="sign" [name]="(one | medIcon) ?? 'pill'" />
     <div class="main">
       <a class="target" [routerLink]="link()"><vrm-medication-title [medication]="one" /></a>
+      <vrm-dose-lines [batchId]="one.batchId" />
       @if (one.instructions) {
         <p>{{ one.instructions }}</p>
       }
@@ -40,14 +42,14 @@ import { VrmMedicationTitle } from '../public/medication-title';
 export class VrmMedicationRow {
   readonly medication = input.required<Medication>();
   readonly link = input.required<readonly unknown[]>();
-  /** "New" or "Changed", if it applies. */
-  readonly tag = input('');
+  /** "New", "Begins Jan 8" */
+  readonly tags = input<readonly string[]>([]);
 
   protected readonly pills = computed(() => {
     const { hasBlackBoxWarning, isNarcotic, foodRequirementId, needsOrdering, isCycle, isCrush } = this.medication();
     const food = foodRequirementId !== 'none' && lookupValue('foodRequirements', foodRequirementId);
     const pills: [text: string | false | null | undefined, color: PillColor][] = [
-      [this.tag(), 'primary'],
+      ...this.tags().map((tag): [string, PillColor] => [tag, 'primary']),
       [hasBlackBoxWarning && 'Black Box', 'dark'],
       [isNarcotic && 'Narcotic', 'danger'],
       [food, 'plain'],

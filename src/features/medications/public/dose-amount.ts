@@ -1,5 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
+import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
 import { Measurement } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
@@ -39,7 +40,7 @@ const examples = new DosePlaceholderPipe();
           [inputMode]="isPlain() ? 'decimal' : 'text'"
           [placeholder]="example()"
           [value]="value() ?? ''"
-          (input)="value.set($any($event.target).value.trim())"
+          (input)="value.set(plain($any($event.target).value.trim()))"
         />
         <span class="unit">{{ unit() }}</span>
       </vrm-field>
@@ -61,6 +62,7 @@ export class VrmDoseAmountComponent extends Control<string | null> {
 
   /** A dose in mg/mL is measured in milliliters. */
   private readonly counted = computed(() => countedIn(this.measurementId()));
+  protected readonly plain = withoutThousands;
   /** For a plain number, phones show the numeric keyboard. */
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
   /** A dose can only have two amounts if it is measured by weight. */

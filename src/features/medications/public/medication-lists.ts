@@ -1,30 +1,45 @@
+import type { Prescribed } from '../../../core/doses/prescribed';
+import { firstDoseOf } from '../../../core/doses/versions-in-force';
 import { sortByFields } from '../../../core/helpers/sorting';
 import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
-import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { formatDateTime } from '../../../core/time/formats';
+import { Medication } from '../../../data/entities/records';
+import { PrescriptionVersion } from '../../../store/medications/prescriptions';
 
 const byName = sortByFields('brandName', 'genericName');
 
 /** The prescriptions with one of these statuses, sorted by name. With equal names, the newest comes first. */
-export const withStatus = (all: readonly Medication[], statuses: readonly LookupId<'medicationStatuses'>[]) =>
+export const withStatus = <M extends Medication>(
+  all: readonly M[],
+  statuses: readonly LookupId<'medicationStatuses'>[],
+) =>
   all
     .filter(({ statusId }) => statuses.includes(statusId))
     .sort((a, b) => byName(a, b) || Date.parse(b.createdAt) - Date.parse(a.createdAt));
 
 /** A medication that is both scheduled and as needed appears in both lists. */
-export const byUse = (all: readonly Medication[], schedules: readonly MedicationSchedule[]) => {
-  const scheduled = new Set(schedules.map(({ medicationId }) => medicationId));
-  return {
-    routine: all.filter(({ id, isPrn }) => !isPrn || scheduled.has(id)),
-    prn: all.filter(({ isPrn }) => isPrn),
-  };
-};
+export const byUse = <V extends PrescriptionVersion>(all: readonly V[]) => ({
+  routine: all.filter(({ isPrn, schedules }) => !isPrn || schedules.some(({ isActive }) => isActive)),
+  prn: all.filter(({ isPrn }) => isPrn),
+});
 
-/** Marks recent changes, for staff who were away for some days. */
-export function newOrChanged({ createdAt, version }: Medication, days: number | undefined, ft: FacilityTime) {
+/** Marks recent changes, for staff who were away for some days. What was planned counts from its beginning. */
+function newOrChanged(version: PrescriptionVersion, days: number | undefined, ft: FacilityTime) {
   const now = ft.createDateTime();
-  const created = ft.convertDateTime(createdAt);
-  const isRecent = !!days && created >= now.minus({ days }) && created < now;
+  const begins = firstDoseOf(version) ?? 0;
+  const since = Math.max(Date.parse(version.createdAt), begins <= +now ? begins : 0);
+  const isRecent = !!days && since >= +now.minus({ days }) && since < +now;
   if (!isRecent) return '';
-  return version > 1 ? 'Changed' : 'New';
+  return version.version > 1 ? 'Changed' : 'New';
 }
+
+/** "Begins Jan 8" or "Ended" if the resident doesn't take the medication today, although nobody has stopped it. */
+export function standingOf({ version, isInForce, planned: [next] }: Prescribed<Medication>, ft: FacilityTime) {
+  if (isInForce || version.statusId === 'dc') return '';
+  return next ? `Begins ${formatDateTime(ft.convertDateTime(new Date(next.from)), 'DATE_MONTH')}` : 'Ended';
+}
+
+/** What a list says about a medication besides its state: "Begins Jan 8", "New". */
+export const tagsOf = (prescribed: Prescribed<PrescriptionVersion>, days: number | undefined, ft: FacilityTime) =>
+  [standingOf(prescribed, ft), newOrChanged(prescribed.version, days, ft)].filter(Boolean);

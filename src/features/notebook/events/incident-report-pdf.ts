@@ -26,7 +26,7 @@ export class IncidentReportPdf {
           supported.
         </p>
         <p>Please reach out to us, and we will work on adding this functionality for <b>${name}</b>.</p>`;
-      return this.overlay.showErrorMessage(undefined, { title: 'State Not Supported', message });
+      return this.overlay.showAlert(message, { title: 'State Not Supported' });
     }
     const done = await this.send((params) => EventsListActions.generateIncidentReportPdf({ id, params }), {
       query: { $actions: [{ generatePdf: true }] },

@@ -91,7 +91,7 @@ export default class VrmIncidentReportModal {
     title: 'Incident Report',
     submit: ({ submitToLicensing }) => (submitToLicensing ? 'Save & Submit' : 'Save'),
     permissionArea: 'document.incidentReports',
-    mayUpdate: ({ recordedBy }) => this.permissions.hasPermission(permissionToEdit({ recordedBy }, this.facility.me())),
+    mayUpdate: (report) => this.permissions.hasPermission(permissionToEdit(report, this.facility.me())),
     fields: this.fields,
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>

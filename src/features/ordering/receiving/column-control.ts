@@ -18,7 +18,7 @@ const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
     @let of = column();
     @switch (of.kind) {
       @case ('date') {
-        <vrm-date-input [label]="of.label" [value]="value()" (valueChange)="changed.emit($event)" />
+        <vrm-date-input [label]="of.label" [touched]="true" [value]="value()" (valueChange)="changed.emit($event)" />
       }
       @case ('amount') {
         <vrm-text-input

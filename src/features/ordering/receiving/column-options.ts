@@ -4,7 +4,7 @@ import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
-import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { fullName } from '../../../core/helpers/person-names';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import type { Option } from '../../../ui/controls/option';
@@ -16,10 +16,11 @@ export class ColumnOptions {
   private readonly store = inject(Store);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
-  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectAllActive);
+  private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectShown);
 
   private readonly medicationsByResident = computed(() => {
-    const options = this.medications().map((medication) => ({
+    const active = this.medications().filter(({ statusId }) => statusId === 'active');
+    const options = active.map((medication) => ({
       residentId: medication.residentId,
       id: medication.id,
       name: `${shownName(medication, 'Medication')} ${medicationStrength(medication)}`,

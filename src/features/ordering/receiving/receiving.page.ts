@@ -4,6 +4,7 @@ import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicationReceivingPageActions as events } from '../../../store/ordering/pharmacy-messages';
 import {
   PharmacyApiMessageVM,
@@ -98,9 +99,8 @@ export default class VrmMedicationReceivingPage {
     const ids = new Set(this.all().flatMap(({ residentId, status }) => (status === 'pending' && residentId) || []));
     const query = {
       residentId: { $in: [...ids].sort() },
-      active: true,
       statusId: 'active',
-      $eager: { schedules: true },
+      $eager: WITH_SCHEDULES,
     };
     return ids.size ? events.loadMedications({ params: { query } }) : [];
   });

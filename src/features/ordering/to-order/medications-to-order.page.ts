@@ -16,6 +16,7 @@ import {
   selectMedicationsToOrderByResident,
   selectQueue,
 } from '../../../store/ordering/to-order';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -25,6 +26,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmDoseLines } from '../../medications/public/dose-lines';
 import { VrmDashboardOrders } from '../ordering-frame';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { troublesOf } from './order-troubles';
@@ -37,6 +39,7 @@ import { troublesOf } from './order-troubles';
     PersonNamePipe,
     RouterLink,
     VrmDashboardOrders,
+    VrmDoseLines,
     VrmIcon,
     VrmLoadState,
     VrmOrderedMedication,
@@ -57,9 +60,9 @@ export default class VrmMedicationsToOrderList {
   private readonly queue = this.store.selectSignal(selectQueue);
 
   protected readonly loader = loader('medications to order', () => {
-    const $eager = { resident: true, orderItems: true, pharmacy: true };
+    const $eager = { ...WITH_SCHEDULES, resident: true, orderItems: true, pharmacy: true };
     return events.getMedicationsToOrderListPageInfo({
-      params: { query: { active: true, needsOrdering: true, $eager } },
+      params: { query: { needsOrdering: true, $eager } },
     });
   });
   protected readonly shownName = shownName;

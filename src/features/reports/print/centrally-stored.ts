@@ -1,7 +1,7 @@
-import { formatDose, medicationStrength } from '../../../core/doses/texts';
+import { formatDose } from '../../../core/doses/texts';
 import type { MedicationInventoryItem } from '../../../data/entities/records';
 import { Column, note, table } from './blocks';
-import { loadMedications, MedicationDetails, namesIn, titleOf, rxOf } from './medication-details';
+import { loadPrescriptions, namesIn, packageStrength, PrescriptionDetails, rxOf, titleOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
 const startOf = ({ startDate, fillDate, createdAt }: MedicationInventoryItem) => startDate ?? fillDate ?? createdAt;
@@ -14,39 +14,39 @@ const amountOf = ({ amount, amountTypeId, amountMeasurementId }: MedicationInven
 /** Which packages were in stock, by medication. */
 export const centrallyStored: Report = async (context, config) => {
   const { startDate, endDate } = config.dateRange!;
-  // the current version of each medication speaks for all of them
-  const medications = await loadMedications(context, { active: true });
+  const prescriptions = await loadPrescriptions(context);
   const wasInStock = (item: MedicationInventoryItem) => {
     const end = endOf(item);
     return Date.parse(startOf(item)) <= +endDate && (!end || Date.parse(end) >= +startDate);
   };
-  const stocked = medications
-    .map((medication) => ({ medication, packages: medication.packages.filter(wasInStock).toSorted(inOrder) }))
+  const stocked = prescriptions
+    .map((one) => ({ prescription: one, packages: one.version.packages.filter(wasInStock).toSorted(inOrder) }))
     .filter(({ packages }) => packages.length);
   const names = await namesIn(
     context,
     stocked.flatMap(({ packages }) => packages),
   );
-  const columns: Column<MedicationInventoryItem>[] = [
+  const columnsOf = (prescription: PrescriptionDetails): Column<MedicationInventoryItem>[] => [
     ['Rx', rxOf],
-    ['Refills', ({ refills }) => refills, 38],
-    ['Amount', amountOf, 45],
-    ['Fill Date', ({ fillDate }) => context.day(fillDate), 55],
-    ['Exp Date', ({ expireDate }) => context.day(expireDate), 55],
-    ['Start Date', ({ startDate: day }) => context.day(day), 55],
-    ['End Date', ({ endDate: day }) => context.day(day), 55],
-    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 80],
-    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 80],
+    ['Strength', (item) => packageStrength(item, prescription), 46],
+    ['Refills', ({ refills }) => refills, 36],
+    ['Amount', amountOf, 40],
+    ['Fill Date', ({ fillDate }) => context.day(fillDate), 53],
+    ['Exp Date', ({ expireDate }) => context.day(expireDate), 53],
+    ['Start Date', ({ startDate: day }) => context.day(day), 53],
+    ['End Date', ({ endDate: day }) => context.day(day), 53],
+    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 58],
+    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 56],
   ];
   return [
     ...reportHead(context, 'CENTRALLY STORED MEDICATIONS', config),
     ...(stocked.length ? [] : [note('No Inventory Items')]),
-    ...stocked.map(({ medication, packages }) => table(captionOf(medication), columns, packages)),
+    ...stocked.map(({ prescription, packages }) => table(captionOf(prescription), columnsOf(prescription), packages)),
   ];
 };
 
-const captionOf = (medication: MedicationDetails) =>
-  [`${titleOf(medication)}  ${medicationStrength(medication)}`, medication.instructions].filter(Boolean).join('\n');
+const captionOf = ({ version, doses }: PrescriptionDetails) =>
+  [titleOf(version), doses, version.instructions].filter(Boolean).join('\n');
 
 const dayOfStart = (item: MedicationInventoryItem) => startOf(item).slice(0, 10);
 const inOrder = (a: MedicationInventoryItem, b: MedicationInventoryItem) =>

@@ -5,7 +5,7 @@ import { Block, Column, heading, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { about, record } from './mar';
 import { loadDoses } from './mar-doses';
-import { loadMedications, MedicationDetails, medicationTitle } from './medication-details';
+import { loadMedications, MedicationDetails, medicationTitle, versionsOf } from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 
@@ -63,12 +63,6 @@ const routine =
       }),
     ];
   };
-
-function versionsOf(medications: readonly MedicationDetails[]) {
-  const byBatch = new Map<string, MedicationDetails[]>();
-  for (const one of medications) byBatch.set(one.batchId, [...(byBatch.get(one.batchId) ?? []), one]);
-  return byBatch;
-}
 
 function asNeeded(
   context: ReportContext,

@@ -1,5 +1,9 @@
+import type { DateTime } from 'luxon';
 import type { AmountContext, Amount } from '../../../core/doses/amounts';
 import { toQuantityString, toTotalString } from '../../../core/doses/amounts';
+import { doseLines } from '../../../core/doses/dose-lines';
+import { isHeldAt } from '../../../core/doses/pauses';
+import { type Prescribed, prescribedAt } from '../../../core/doses/prescribed';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { sortByFields } from '../../../core/helpers/sorting';
 import type {
@@ -72,6 +76,45 @@ export async function loadMedications(context: ReportContext, query: object): Pr
         pharmacyName: names.pharmacy(medication.pharmacyId),
       };
     });
+}
+
+/** The versions of each prescription. */
+export function versionsOf(medications: readonly MedicationDetails[]) {
+  const byBatch = new Map<string, MedicationDetails[]>();
+  for (const one of medications) byBatch.set(one.batchId, [...(byBatch.get(one.batchId) ?? []), one]);
+  return byBatch;
+}
+
+/** A prescription as it is today, with what to say about its dose. */
+export interface PrescriptionDetails extends Prescribed<MedicationDetails> {
+  versions: readonly MedicationDetails[];
+  /** "5 mg daily at 8:00 AM until Jan 7", and below it what is planned. */
+  doses: string;
+}
+
+/** All prescriptions that match, by name. The query must not leave out single versions: the newest may be planned for later. */
+export async function loadPrescriptions(context: ReportContext, query: object = {}): Promise<PrescriptionDetails[]> {
+  const { now } = context;
+  const all = [...versionsOf(await loadMedications(context, query)).values()].flatMap((versions) => {
+    const prescribed = prescribedAt(versions, +now);
+    return prescribed ? { ...prescribed, versions, doses: dosesOf(prescribed, versions, now) } : [];
+  });
+  return all.sort((a, b) => byMedicationName(a.version, b.version));
+}
+
+function dosesOf({ version }: Prescribed<MedicationDetails>, versions: readonly MedicationDetails[], now: DateTime) {
+  const { today, later } = doseLines(versions, now);
+  const state = today.length ? isHeldAt(version, +now) && 'On hold' : 'Not taken today';
+  return [state, ...today, ...later].filter(Boolean).join('\n');
+}
+
+/** The version that a package was bought for: its strength and amounts are in that one's measurement. */
+export const boughtFor = ({ medicationId }: MedicationInventoryItem, { version, versions }: PrescriptionDetails) =>
+  versions.find(({ id }) => id === medicationId) ?? version;
+
+export function packageStrength(item: MedicationInventoryItem, prescription: PrescriptionDetails) {
+  const medication = boughtFor(item, prescription);
+  return medicationStrength({ ...medication, strength: item.strength || medication.strength });
 }
 
 const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>

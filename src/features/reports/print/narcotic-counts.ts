@@ -11,8 +11,14 @@ import type {
   PrnAmount,
 } from '../../../data/entities/records';
 import { Block, Column, note, table } from './blocks';
-import { amountContext, loadMedications, MedicationDetails, titleOf } from './medication-details';
-import { medicationStrength } from '../../../core/doses/texts';
+import {
+  amountContext,
+  boughtFor,
+  loadPrescriptions,
+  packageStrength,
+  PrescriptionDetails,
+  titleOf,
+} from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
 
 type Count = MedicationInventoryItemCount;
@@ -36,8 +42,8 @@ export const narcoticCounts: Report = async (context, config) => {
 
   const ofItems = { medicationInventoryItemId: { $in: itemIds } };
   const batches = [...new Set(shown.map(({ medicationBatchId }) => medicationBatchId))];
-  const [medications, tasks, prns] = await Promise.all([
-    loadMedications(context, { batchId: { $in: batches }, active: true }),
+  const [prescriptions, tasks, prns] = await Promise.all([
+    loadPrescriptions(context, { batchId: { $in: batches } }),
     context.find<Taken['tasks'][number]>('medicationTaskAmounts', {
       ...ofItems,
       $eager: { medicationTask: { mars: true } },
@@ -46,15 +52,15 @@ export const narcoticCounts: Report = async (context, config) => {
   ]);
   return [
     ...head,
-    ...medications.flatMap((medication) =>
-      medication.packages
+    ...prescriptions.flatMap((prescription) =>
+      prescription.version.packages
         .filter(({ id }) => itemIds.includes(id))
         .toSorted((a, b) => a.itemNumber - b.itemNumber)
         .map((item) => {
           const isOfItem = (one: { medicationInventoryItemId: string | null }) =>
             one.medicationInventoryItemId === item.id;
           const taken = { tasks: tasks.filter(isOfItem), prns: prns.filter(isOfItem) };
-          return countsOf(context, medication, item, until.filter(isOfItem), taken, start);
+          return countsOf(context, prescription, item, until.filter(isOfItem), taken, start);
         }),
     ),
   ];
@@ -66,13 +72,13 @@ interface Row extends Count {
 
 function countsOf(
   { at, staffName, signed }: ReportContext,
-  medication: MedicationDetails,
+  prescription: PrescriptionDetails,
   item: MedicationInventoryItem,
   counts: readonly Count[],
   { tasks, prns }: Taken,
   start: string,
 ): Block {
-  const context = amountContext(medication);
+  const context = amountContext(boughtFor(item, prescription));
   const inUnits = <Amount extends MedicationAmount>(amount: Amount) => ({
     ...amount,
     quantity: getQuantity(amount, context) ?? 0,
@@ -99,7 +105,7 @@ function countsOf(
     ['Witnessed Cnt.', ({ witnessedQuantity }) => witnessedQuantity],
   ];
   const label = [
-    `${titleOf(medication)}  ${medicationStrength(medication)}`,
+    `${titleOf(prescription.version)}  ${packageStrength(item, prescription)}`,
     `#${item.itemNumber}   Rx#: ${item.isOTC ? 'OTC' : (item.rxNumber ?? '-')}   R: ${item.refills ?? '-'}   Delivered Qty: ${item.amount ?? '-'}`,
   ];
   const printed = rows.filter(({ countedAt }) => countedAt >= start);

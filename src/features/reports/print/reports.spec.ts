@@ -4,7 +4,6 @@ import { FacilityTime } from '../../../core/time/facility-time';
 import { defaultResidentReportConfigs } from '../template/report-configs';
 import { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, textOf } from './blocks';
-import { recurrenceOf, scheduleText } from './medication-list';
 import { ReportContext, Source } from './report-context';
 import { residentSheet } from './resident-sheet';
 
@@ -215,16 +214,46 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
   ]);
 });
 
-it('schedules read without what is left from another kind', () => {
-  const leftovers: any = { ...daily, dayInterval: 3, weekInterval: 2, mo: true, th: true, times: [{ time: '08:00' }] };
-  for (const [frequencyTypeId, text] of [
-    ['daily', 'Daily at 8:00 AM'],
-    ['interval', 'Daily every 3 days at 8:00 AM'],
-    ['weekdays', 'Weekly every 2 weeks Mo, Th at 8:00 AM'],
-    ['other', 'Unknown schedule'],
-  ])
-    expect(scheduleText({ ...leftovers, frequencyTypeId })).toBe(text);
-  expect(recurrenceOf({ ...leftovers, frequencyTypeId: 'other' })).toBeUndefined();
+describe('a planned change', () => {
+  const today = ft.createDate();
+  const inDays = (days: number, hour = 8) => today.plus({ days }).set({ hour }).toUTC().toISO()!;
+  const dayName = (days: number) => today.plus({ days }).toFormat('MMM d');
+  const morning = { ...daily, times: [{ time: '08:00' }], dtstart: inDays(-9) };
+  const next = { ...lisinopril, id: 'next', version: 2, strength: '10', createdAt: inDays(-1) };
+  const later = { ...morning, id: 'later', medicationId: 'next', dose: { value: '10' }, dtstart: inDays(6) };
+  const days: [string, string] = [today.minus({ days: 3 }).toISODate()!, today.toISODate()!];
+  const lists = (records: Record<string, any[]>) =>
+    Promise.all(['medicationList', 'centrallyStored', 'narcoticCount'].map((id) => printed(id, records, days)));
+  const item = {
+    id: 'i',
+    medicationBatchId: 'b',
+    itemNumber: 1,
+    amount: '30',
+    amountTypeId: 'qty',
+    createdAt: inDays(-9),
+  };
+  const count = { medicationBatchId: 'b', medicationInventoryItemId: 'i', countedAt: inDays(-1), countedBy: 'dw' };
+  const stock = { medicationInventoryItems: [{ ...item, strength: '2.5' }], medicationInventoryItemCounts: [count] };
+  const seen = (text: string | undefined) => text?.replaceAll('\u00a0', ' ');
+
+  it("doesn't stand on paper as today's dose, and packages have their own strength", async () => {
+    const records = { medications: [lisinopril, next], medicationSchedules: [morning, later], ...stock };
+    const [list, stored, counted] = await lists(records);
+    const doses = `5 mg daily at 8:00 AM until ${dayName(5)}\nfrom ${dayName(6)}: 10 mg daily at 8:00 AM`;
+    expect(list![2]!.slice(0, 3).map(seen)).toEqual(['Lisinopril', '5 mg', doses]);
+    expect(seen(stored![0]![0])).toBe(`Lisinopril\n${doses}`);
+    expect(seen(stored![2]![1])).toBe('2.5 mg');
+    expect(seen(counted![0]![0])).toMatch(/^Lisinopril {2}2\.5 mg\n/);
+  });
+
+  it('of a stopped medication stands apart from what is taken', async () => {
+    const records = { medications: [next], medicationSchedules: [later], ...stock };
+    const [list] = await lists(records);
+    const captions = list!.map(([first]) => first);
+    expect(captions.indexOf('Lisinopril')).toBeGreaterThan(captions.indexOf('Beginning Later'));
+    expect(captions).toContain('Beginning Later');
+    expect(seen(list!.at(-1)![2])).toBe(`Not taken today\nfrom ${dayName(6)}: 10 mg daily at 8:00 AM`);
+  });
 });
 
 it('a narcotic count shows what was given since the one before, and a witness who found nothing', async () => {

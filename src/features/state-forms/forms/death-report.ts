@@ -85,7 +85,7 @@ export const deathReport: StateForm = ({
     },
     section('Report Reviewed/Approved By'),
     {
-      reviewedById: staff('Reviewed By', 'reviewedById', mayRecordForOthers ? me : null),
+      reviewedById: staff('Reviewed By', 'reviewedById', null),
       reviewedByDate: facilityDate('Date', {
         latest: now,
         earliest: ({ submittedByDate }) => submittedByDate,

@@ -8,8 +8,8 @@ import type { DocumentRecord } from '../../../data/entities/records';
 import { FileService } from '../../../data/files/file.service';
 import { ServiceClient } from '../../../data/server/service';
 import { DocumentsPortalOverviewPageActions } from '../../../store/documents/documents';
+import { groupDocumentsBySubject } from '../../../store/documents/document-groups';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
-import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
@@ -21,7 +21,6 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -32,13 +31,12 @@ import { accepted, closedReason, uploadQuery } from './upload';
 
 type Choice = 'upload' | 'download';
 
-/** All documents that wait for a visitor, by resident. */
+/** All documents that wait for a visitor, by the person or facility that they are about. */
 @Component({
   selector: 'vrm-documents-portal-overview',
   imports: [
     FacilityDateTimePipe,
     LookupPipe,
-    PersonNamePipe,
     VrmAvatarComponent,
     VrmExpander,
     VrmGeneralListItemComponent,
@@ -70,20 +68,17 @@ export default class PortalOverviewPage {
     DocumentsPortalOverviewPageActions.loadDocuments({ params }),
   );
 
-  protected readonly residents = computed(() => {
-    const ofResidents = this.all().filter(({ resident }) => resident);
-    return Object.values(groupBy(ofResidents, ({ residentId }) => residentId!)).map((documents = []) => ({
-      resident: documents[0]!.resident!,
-      facility: documents[0]!.facility,
-      documents,
-      completedCount: documents.filter(({ status }) => status === 'complete').length,
-    }));
-  });
+  protected readonly groups = computed(() =>
+    groupDocumentsBySubject(this.all()).map(({ id, name, subject, items }) => {
+      const [{ facility }] = items as [DocumentVM];
+      const place = facility?.displayName || facility?.name;
+      const completedCount = items.filter(({ status }) => status === 'complete').length;
+      return { id, name, subject, place: subject.type && place, documents: items, completedCount };
+    }),
+  );
   protected readonly found = computed(() => {
     const text = this.search().trim().toLowerCase();
-    return this.residents().filter(({ resident: { firstName, lastName } }) =>
-      `${firstName} ${lastName}`.toLowerCase().includes(text),
-    );
+    return this.groups().filter(({ name }) => name.toLowerCase().includes(text));
   });
 
   protected optionsOf(document: DocumentVM): MenuOption<Choice>[] {

@@ -100,6 +100,15 @@ export class FormScreen<T> {
     await this.stable();
   }
 
+  /** The text of all options of a list. */
+  async options(label: string) {
+    await this.tick(label);
+    const text = [...document.querySelectorAll('[role=option]')].map(readable).join('\n');
+    document.querySelector<HTMLElement>('.cdk-overlay-backdrop')!.click();
+    await this.stable();
+    return text;
+  }
+
   async press(name: string) {
     const buttons = [...this.element.querySelectorAll('button')];
     buttons.find((one) => (one.ariaLabel ?? readable(one)) === name)!.click();

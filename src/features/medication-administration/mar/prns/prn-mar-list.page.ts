@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { shownName } from '../../../../core/doses/texts';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
-import { MedicationsSelectors } from '../../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../../store/medications/prescriptions';
 import { PrnMarListPageActions as events } from '../../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../../store/session/current-facility';
 import {
@@ -83,7 +83,7 @@ export default class VrmPrnMarListPage {
   private readonly store = inject(Store);
 
   private readonly all = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
-  private readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  private readonly medication = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
   private readonly batchId = pageParam('medicationBatchId');
   private readonly inForce = recordFilters<PrnMarListFilters>(uiPrnMarListPageFeature.selectFilters, {
     responses: { improved: true, nochange: true, worse: true, noresponse: true },
@@ -94,7 +94,9 @@ export default class VrmPrnMarListPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly responseStatusOf = responseStatusOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
-  protected readonly name = computed(() => shownName(this.medication() ?? this.prns()[0]?.medication, 'Medication'));
+  protected readonly name = computed(() =>
+    shownName(this.medication()?.version ?? this.prns()[0]?.medication, 'Medication'),
+  );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
     events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),

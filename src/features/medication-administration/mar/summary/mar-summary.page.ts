@@ -7,11 +7,8 @@ import { FacilityTimeService } from '../../../../core/time/facility-time.service
 import type { Medication } from '../../../../data/entities/records';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
-import {
-  MedicationMarSummaryPageActions,
-  MedicationSchedulesSelectors,
-  MedicationsSelectors,
-} from '../../../../store/medications/medications';
+import { MedicationMarSummaryPageActions } from '../../../../store/medications/medications';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../../store/medications/prescriptions';
 import { CurrentFacility } from '../../../../store/session/current-facility';
 import {
   MarSummaryFilterComponentActions,
@@ -37,7 +34,7 @@ import { VrmMedicationStatus } from '../../../medications/public/medication-stat
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
 import { ReportOpener } from '../../../reports/public/report-opener';
-import { countsOf } from './mar-counts';
+import { countsOf, isRecorded, RecordKind } from './mar-counts';
 
 /**
  * The status filter is shared by all residents. The date range isn't, because nobody expects an old one for the next
@@ -91,8 +88,7 @@ export default class VrmMarSummaryPage {
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
 
-  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
-  private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
+  private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectOfResident);
   private readonly residentId = pageParam('residentId');
 
   private readonly inForce = recordFilters<MarSummaryFilters>(selectStatuses, {
@@ -108,10 +104,9 @@ export default class VrmMarSummaryPage {
       const query = {
         statusId: { $in: statuses },
         residentId,
-        active: true,
         $modify: { metrics: utcTexts(dateRange) },
         $limit: 100,
-        $eager: { schedules: { $modify: ['active'] } },
+        $eager: WITH_SCHEDULES,
       };
       return MedicationMarSummaryPageActions.loadMarSummary({ params: { query } });
     },
@@ -121,11 +116,14 @@ export default class VrmMarSummaryPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facility()?.state));
   protected readonly lists = computed(() => {
-    const active = this.schedules().filter(({ isActive }) => isActive);
-    const { routine, prn } = byUse(withStatus(this.medications(), this.filters().statuses), active);
+    const rows = withStatus(this.medications(), this.filters().statuses);
+    const { routine, prn } = byUse(rows);
+    // a prescription that has changed from as needed to daily has a record of both
+    const listed = (list: typeof rows, kind: RecordKind) =>
+      rows.filter((one) => list.includes(one) || isRecorded(one, kind));
     return [
-      { title: 'Routine Medications', kind: 'tasks' as const, rows: routine },
-      { title: 'PRN Medications', kind: 'prns' as const, rows: prn },
+      { title: 'Routine Medications', kind: 'tasks' as const, rows: listed(routine, 'tasks') },
+      { title: 'PRN Medications', kind: 'prns' as const, rows: listed(prn, 'prns') },
     ];
   });
   protected readonly countsOf = countsOf;

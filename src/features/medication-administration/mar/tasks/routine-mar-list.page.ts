@@ -5,7 +5,7 @@ import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
 import { loader } from '../../../../data/loading/loader';
 import { RoutineMarListPageActions } from '../../../../store/medication-administration/medication-pass';
-import { MedicationsSelectors } from '../../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../../store/medications/prescriptions';
 import { CurrentFacility } from '../../../../store/session/current-facility';
 import {
   RoutineMarListFilterPageActions,
@@ -77,7 +77,7 @@ export default class VrmRoutineMarListPage {
   private readonly rules = inject(FacilityRulesService).current;
 
   private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
-  private readonly current = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  private readonly current = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
   private readonly inForce = recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, {
     state: { created: true, pop: true, pass: true, omit: true },
     missedOnly: false,
@@ -87,7 +87,9 @@ export default class VrmRoutineMarListPage {
   protected readonly defaults = this.inForce.defaults;
 
   protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
-  protected readonly name = computed(() => shownName(this.current() ?? this.tasks()[0]?.medication, 'Medication'));
+  protected readonly name = computed(() =>
+    shownName(this.current()?.version ?? this.tasks()[0]?.medication, 'Medication'),
+  );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;

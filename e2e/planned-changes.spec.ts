@@ -1,0 +1,88 @@
+import { expect } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { button, expectAccessible, open, phone, press, test } from './app.ts';
+
+const DAY = 864e5;
+const at = (days: number) => new Date(Date.now() + days * DAY).toISOString();
+const daily = (value: string, dtstart: string) => ({
+  frequencyTypeId: 'daily',
+  dtstart,
+  times: [{ time: '08:00' }],
+  doseTypeId: 'value',
+  doseMeasurementId: 'mg',
+  dose: { value },
+});
+
+/** 5 mg today, 10 mg from next week, each as one tablet. */
+async function plan(manager: Client) {
+  const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Harold' })).data;
+  const [{ id: medicalProfessionalId }] = (await manager.find('medical-professionals')).data;
+  const drug = { genericName: 'Ramipril', formId: 'tablet', measurementId: 'mg', strength: '5', routeId: 'oral' };
+  const of = { residentId, medicalProfessionalId, ...drug, foodRequirementId: 'none', instructions: 'One tablet' };
+  const today = await manager.create('medications', { ...of, schedules: [daily('5', at(-3))] });
+  const change = { strength: '10', schedules: [daily('10', at(6))] };
+  const later = await manager.patch('medications', today.id, change, { $actions: [{ updateMedication: true }] });
+  const all = async () =>
+    (await manager.find('medications', { batchId: today.batchId, $sort: { version: 1 } })).data as (typeof today)[];
+  return { today, later, all, path: `/residents/${residentId}/medications` };
+}
+
+test("until a planned change begins, pages and new packages have today's strength", async ({ browser, manager }) => {
+  const { today, path } = await plan(manager);
+  const page = await open(browser, { as: 'admin', viewport: phone, path });
+  await page.getByRole('link', { name: /Ramipril\s*5\smg/ }).click();
+  await expect(page.getByText(/^5\smg daily at 8:00 AM until/)).toBeVisible();
+  await expect(page.getByText(/^from .*: 10\smg daily at 8:00 AM$/)).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('link', { name: 'Inventory', exact: true }).click();
+  await press(page, 'Add inventory item');
+  await expect(page.getByLabel('Unit Strength')).toHaveValue('5');
+
+  // the tablets of both strengths can be left over
+  await page.goto('/dashboard/medications/destructions');
+  await press(page, 'Add destruction item');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await page.getByRole('combobox', { name: 'Resident' }).click();
+  await page.getByRole('option', { name: /Harold/ }).click();
+  await page.getByRole('combobox', { name: 'Medication' }).click();
+  for (const strength of [5, 10])
+    await expect(page.getByRole('option', { name: new RegExp(`Ramipril ${strength}\\smg`) })).toBeVisible();
+  expect(today.version).toBe(1);
+});
+
+test('a correction reaches the version that was shown, and a new change asks before it replaces the planned one', async ({
+  browser,
+  manager,
+}) => {
+  const { today, later, all, path } = await plan(manager);
+  const page = await open(browser, { as: 'admin', path: `${path}/${today.batchId}/info` });
+  const correct = async (choice: string | RegExp, instructions: string) => {
+    await press(page, 'Update');
+    await page.getByRole('button', { name: choice }).click();
+    await page.getByLabel('Instructions').fill(instructions);
+    await press(page.locator('ion-modal'), 'Save');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  };
+  await correct('Correcting a mistake', 'In the morning');
+  await correct(/^Correcting the change from/, 'Before breakfast');
+  expect((await all()).map(({ id, strength, instructions }) => [id, strength, instructions])).toEqual([
+    [today.id, '5', 'In the morning'],
+    [later.id, '10', 'Before breakfast'],
+  ]);
+
+  await press(page, 'Update');
+  await press(page, 'Prescription Changed');
+  await expect(page.getByLabel('Dose Amount').first()).toHaveValue('5');
+  const tomorrow = new Date(Date.now() + DAY).toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+  await page.getByLabel('Start Date').first().fill(tomorrow);
+  await button(page, 'Update').last().click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('already planned from');
+  await press(question, 'No');
+  expect(await all()).toHaveLength(2);
+  await button(page, 'Update').last().click();
+  await press(question, 'Yes');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.getByText(/10\smg/)).toHaveCount(0);
+  expect((await all()).map(({ strength }) => strength)).toEqual(['5', '10', '5']);
+});

@@ -1,0 +1,111 @@
+import { DateTime } from 'luxon';
+import type { LookupId } from '../lookups/lookups';
+import { logDetails } from '../logs/log-types';
+import { describeSchedule } from '../time/describe-schedule';
+import { formatDateTime } from '../time/formats';
+import { type WeekdayId, WEEKDAYS } from '../time/weekdays';
+import { type DoseHolder, isLogDependencyDose, type MeasuredMedication } from './dose';
+import { rulesText } from './log-dependency';
+import { isEndedAt, type Pauses } from './pauses';
+import { plannedDoses } from './replaced';
+import { medicationDose } from './texts';
+import { type Version, versionsInForce } from './versions-in-force';
+
+interface Schedule extends DoseHolder, Partial<Record<WeekdayId, boolean>> {
+  id: string;
+  isActive: boolean;
+  dtstart: string;
+  until?: string | null;
+  frequencyTypeId: LookupId<'medicationScheduleTypes'>;
+  dayInterval?: number | null;
+  weekInterval?: number | null;
+  times: readonly { time: string }[];
+}
+interface Prescribed extends Version<Schedule>, MeasuredMedication, DoseHolder, Pauses {}
+
+/** What a resident takes, a line for each schedule. */
+export interface DoseLines {
+  /** "20 mg daily at 8:00 AM until Jan 4", "500 mg as needed" */
+  today: readonly string[];
+  /** What is planned: "from Jan 8: 10 mg daily at 8:00 AM" */
+  later: readonly string[];
+}
+
+/** "daily", "every 3 days", "every Monday, Thursday", "every 2 weeks on Monday" */
+function daysOf({ frequencyTypeId, dayInterval, weekInterval, ...schedule }: Schedule) {
+  const every = (count: number | null | undefined, units: string) => (count ?? 1) > 1 && `every ${count} ${units}`;
+  if (frequencyTypeId !== 'weekdays') return (frequencyTypeId === 'interval' && every(dayInterval, 'days')) || 'daily';
+  const weeks = every(weekInterval, 'weeks');
+  const days = WEEKDAYS.flatMap(({ id, long }) => (schedule[id] ? long : []));
+  return `${weeks ? `${weeks} on` : 'every'} ${days.join(', ')}`;
+}
+
+/** "5 mg daily at 8:00 AM". The rules of a dose that depends on a log follow in brackets. */
+function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string) {
+  const { dose } = holder;
+  if (!isLogDependencyDose(dose)) return `${medicationDose(holder, medication) || 'Unknown dose'} ${when}`;
+  const rules = rulesText(dose, (one) => medicationDose({ ...holder, dose: one }, medication));
+  return `Dose by ${logDetails[dose.type].name} Log ${when} (${rules})`;
+}
+
+/** "Jan 4", or "Jan 4 at 8:00 AM" if it concerns only a part of that day. */
+function dayText(moment: DateTime, isWholeDay: boolean, now: DateTime) {
+  const day = formatDateTime(moment, moment.year === now.year ? 'DATE_MONTH' : 'DATE_MED');
+  return isWholeDay ? day : `${day} at ${formatDateTime(moment, 'TIME_12')}`;
+}
+
+/**
+ * The first (0) or the last (-1) dose of a schedule, counted from where it begins or ends. `undefined` if there is none:
+ * a change on the same day may have moved them all.
+ */
+function doseAt(edge: 0 | -1, moment: DateTime, schedule: Schedule, versions: readonly Prescribed[], now: DateTime) {
+  // long enough for a schedule to be due once
+  const days = Math.max(schedule.dayInterval ?? 1, 7 * (schedule.weekInterval ?? 1));
+  const [from, until] = edge ? [moment.minus({ days }), moment] : [moment, moment.plus({ days })];
+  // whole days: a change moves doses within them
+  const all = plannedDoses(versions, from.startOf('day'), until.endOf('day')).filter(
+    (one) => one.schedule === schedule,
+  );
+  const times = all.map(({ scheduledFor }) => DateTime.fromISO(scheduledFor, { zone: now.zone }));
+  const found = times.at(edge);
+  if (!found) return undefined;
+  const isWholeDay = times.filter((one) => one.hasSame(found, 'day')).length === schedule.times.length;
+  return { day: found.startOf('day'), text: dayText(found, isWholeDay, now) };
+}
+
+/** Today's dose of a prescription, and what is planned. Takes all versions, and the time on the facility's clock. */
+export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseLines {
+  const today = now.startOf('day');
+  const at = (moment: number) => DateTime.fromMillis(moment, { zone: now.zone });
+
+  function untilText(end: number) {
+    if (end === Infinity) return '';
+    const last = at(end - 1);
+    const isWholeDay = +last === +last.endOf('day');
+    return ` until ${dayText(isWholeDay ? last : at(end), isWholeDay, now)}`;
+  }
+
+  function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
+    const begins = Math.max(start, Date.parse(schedule.dtstart));
+    const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
+    const first = begins <= +now ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
+    const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
+    if (!first || last === undefined || (last && last.day < today)) return [];
+    const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);
+    const from = first.day > today ? `from ${first.text}: ` : '';
+    return { day: first.day, text: from + text + (last ? ` until ${last.text}` : '') };
+  }
+
+  const lines = versionsInForce(versions, +now).flatMap(({ version, from, until }) => {
+    if (isEndedAt(version, Math.max(+now, from))) return [];
+    const end = Math.min(until, Date.parse(version.discontinuedAt ?? '') || Infinity);
+    if (version.isPrn) return { day: today, text: textOf(version, version, 'as needed') + untilText(end) };
+    const active = version.schedules.filter(({ isActive }) => isActive);
+    return active.flatMap((schedule) => scheduled(schedule, version, from, end));
+  });
+  const textsOf = (some: typeof lines) => some.map(({ text }) => text);
+  return {
+    today: textsOf(lines.filter(({ day }) => day <= today)),
+    later: textsOf(lines.filter(({ day }) => day > today).sort((a, b) => +a.day - +b.day)),
+  };
+}
