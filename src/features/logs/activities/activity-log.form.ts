@@ -141,9 +141,10 @@ export default class VrmActivityLogModal {
 
   /** Chosen activities that can't be recorded any more. Those that were recorded before stay. */
   private deletedAmong(ids: readonly string[]) {
+    const seen = this.seen(); // always read, because it only remembers what it was read with
     const listed = new Set(this.activities().map(({ id }) => id));
     const recorded = this.stored()?.activities ?? [];
-    return ids.flatMap((id) => (listed.has(id) || recorded.includes(id) ? [] : (this.seen()[id] ?? [])));
+    return ids.flatMap((id) => (listed.has(id) || recorded.includes(id) ? [] : (seen[id] ?? [])));
   }
 
   /** Activities of the chosen type, and recorded or chosen ones that the facility has deleted since. */
