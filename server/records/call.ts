@@ -119,7 +119,8 @@ export class Call extends Reader {
     }
     for (const event of this.news.values())
       for (const { news, addressees } of specials(event.key)) {
-        if (addressees && event.payload['id']) event.addressees = addressees(this.as(everywhere), event.payload as Entry);
+        if (addressees && event.payload['id'])
+          event.addressees = addressees(this.as(everywhere), event.payload as Entry);
         const more = news?.[event.name as keyof typeof news]?.(this.as(everywhere), event.payload as Entry);
         if (more) event.payload = { ...event.payload, ...more };
       }
