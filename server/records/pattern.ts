@@ -5,7 +5,7 @@ const longestText = 1000;
 const milliseconds = 50;
 const search = new Script('new RegExp(pattern, "i").test(text)');
 const room = createContext({ pattern: '', text: '' });
-/** Or invalid: the other records need not try them either. */
+/** Patterns that were stopped or are invalid: no other record needs to try them. */
 const tooSlow = new Set<string>();
 const remembered = 10_000;
 
