@@ -60,6 +60,32 @@ test('deactivating a resident removes records after the last day', async () => {
   assert.equal(await total('care-plan-items', { residentId, isActive: true }), 0);
 });
 
+test('who has left keeps what was done for them, and no room', async () => {
+  const room = await admin.create('rooms', { identifier: '301' });
+  const person = { firstName: 'Ida', lastName: 'Lund', birthDate: '1941-08-03T00:00:00.000Z', roomId: room.id };
+  const { id: residentId } = await admin.create('residents', person);
+  const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-6), times: [{ time: '08:00' }] }];
+  await admin.create('care-plan-items', { residentId, name: 'Mood', logDependency: 'mood', schedules });
+  const tasks = async () => (await admin.find('care-tasks', { residentId, $sort: { scheduledFor: 1 } })).data;
+  // the second was done ahead, and the reading of the first was written down a day later
+  for (const [index, { id }] of (await tasks()).slice(0, 2).entries()) {
+    await admin.create('mood-logs', { residentId, mood: 'happy', careTaskId: id, recordAt: on(index ? -6 : -5, 12) });
+    await admin.patch('care-tasks', id, { currentState: 'completed', completedAt: on(-6, 10) });
+  }
+  await assert.rejects(admin.remove('rooms', room.id), { code: 409 });
+
+  const dischargedAt = on(-6, 18);
+  const $actions = [{ deactivateResident: { deactivatedAt: dischargedAt } }];
+  await admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt }, { $actions });
+  assert.deepEqual(
+    (await tasks()).map(({ currentState }: any) => currentState),
+    ['completed', 'completed'],
+  );
+  assert.equal(await total('mood-logs', { residentId }), 1);
+  await admin.remove('rooms', room.id);
+  assert.equal((await admin.get('residents', residentId)).roomId, null);
+});
+
 test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
   const residentId = await someone('Berg');
   const now = DateTime.now().setZone(today.zone);

@@ -33,6 +33,8 @@ export interface Event {
   payload: Fields;
   /** Decides who receives the event: a record or session with `facilityId` and `orgId`. */
   about: Fields;
+  /** Staff who receive it without the permission to view such records. */
+  addressees?: readonly string[];
 }
 
 /** Work for the end of a call. `since` is the moment that it begins with, if there is one. */
@@ -116,7 +118,9 @@ export class Call extends Reader {
       work();
     }
     for (const event of this.news.values())
-      for (const { news } of specials(event.key)) {
+      for (const { news, addressees } of specials(event.key)) {
+        if (addressees && event.payload['id'])
+          event.addressees = addressees(this.as(everywhere), event.payload as Entry);
         const more = news?.[event.name as keyof typeof news]?.(this.as(everywhere), event.payload as Entry);
         if (more) event.payload = { ...event.payload, ...more };
       }

@@ -194,7 +194,7 @@ describe('all doses of a time', () => {
     void manager.takeAll('give', given);
     await settled();
     expect(told).toEqual([
-      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10 at 3:00 PM$/),
+      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10, 2024 at 3:00 PM$/),
     ]);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });

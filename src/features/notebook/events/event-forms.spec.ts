@@ -14,8 +14,8 @@ beforeEach(() => {
   world.store.dispatch(added('residents', residents as never));
 });
 afterEach(() => {
-  vi.useRealTimers();
   document.body.replaceChildren();
+  vi.useRealTimers();
 });
 
 const sent = () => world.server.calls.find(({ method }) => ['create', 'patch'].includes(method));
