@@ -1,3 +1,4 @@
+import type { EntityKey } from '../../data/entities/entities';
 import type { Loader } from '../../data/loading/loader';
 import type { Option } from './option';
 
@@ -8,10 +9,15 @@ const NOTES = {
 
 /**
  * Stands last among options that are still on their way or did not come: why there are no more to choose from. If the user
- * may not view them, what is `chosen` already is still seen to be there.
+ * may not view them, what is `chosen` already is still seen to be there. Options that came nested in other records need
+ * their `type`.
  */
-export function loadNote({ state, isForbidden }: Loader, chosen?: string | null): Option<string>[] {
-  if (isForbidden()) {
+export function loadNote(
+  { state, isForbidden, withheld }: Loader,
+  chosen?: string | null,
+  type?: EntityKey,
+): Option<string>[] {
+  if (isForbidden() || (type && withheld().includes(type))) {
     const note = { id: '', name: "You don't have permission to view these records", disabled: true };
     return [...(chosen ? [{ id: chosen, name: 'No permission to view', unlisted: true }] : []), note];
   }
