@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { expectAccessible, fieldOf, modalOf, open, phone, press, test } from './app.ts';
+import { choose, expectAccessible, fieldOf, fill, modalOf, open, phone, press, test } from './app.ts';
 
 const TAB = '/dashboard/medications/destructions';
 
@@ -89,4 +89,52 @@ test('what is left of an omitted dose waits to be destroyed, before the eyes of 
   await expect(details).toContainText('Refused by Resident');
   await expect(details).toContainText('Dana Whitlock');
   await expectAccessible(other);
+});
+
+test('a corrected item names one resident and one medication, with the new reason and notes', async ({
+  browser,
+  manager,
+}) => {
+  const prescribed = async (genericName: string) => {
+    const query = { genericName, active: true, $eager: { resident: true }, $limit: 1 };
+    return (await manager.find('medications', query)).data[0];
+  };
+  const [metformin, lisinopril] = [await prescribed('Metformin'), await prescribed('Lisinopril')];
+  const item = await manager.create('medication-destruction-items', {
+    residentId: metformin.residentId,
+    residentDetails: { name: `${metformin.resident.firstName} ${metformin.resident.lastName}` },
+    medicationId: metformin.id,
+    medicationBatchId: metformin.batchId,
+    medicationDetails: { nameOrDescription: 'Metformin' },
+    amountTypeId: 'qty',
+    amount: '2',
+    strength: '500',
+    measurementId: 'mg',
+    reason: 'expired',
+    notes: 'Old',
+  });
+  const page = await open(browser, { as: 'medications', path: TAB });
+  await page
+    .getByRole('button', { name: /^More options for Metformin/ })
+    .first()
+    .click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const form = modalOf(page, 'Update Destruction Item');
+  const { firstName, lastName } = lisinopril.resident;
+  await choose(page, 'Resident', new RegExp(`^${firstName} ${lastName}`));
+  await choose(page, 'Medication', /^Lisinopril/);
+  await choose(page, 'Reason for Destruction', 'Contamination');
+  await fill(page, { Notes: 'Fell on the floor' });
+  await press(form, 'Submit');
+  await expect(form).toHaveCount(0);
+  expect(await manager.get('medication-destruction-items', item.id)).toMatchObject({
+    residentId: lisinopril.residentId,
+    residentDetails: { name: `${firstName} ${lastName}` },
+    medicationId: lisinopril.id,
+    medicationBatchId: lisinopril.batchId,
+    medicationDetails: { nameOrDescription: 'Lisinopril' },
+    strength: lisinopril.strength,
+    reason: 'contamination',
+    notes: 'Fell on the floor',
+  });
 });

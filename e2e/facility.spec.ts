@@ -57,6 +57,7 @@ test('what a settings page shows is what the facility works with: fast input, a 
   await fill(page, { 'Days Considered New, Days': '5' });
   // without a pause
   await goTo(page, 'Residents');
+  await button(page.getByRole('alertdialog'), 'Yes').click(); // the negative hours can't be saved
   await expect.poll(() => settingOf(manager, given)).toEqual({ enabled: true, minutesBefore: 45, minutesAfter: 90 });
   await expect.poll(() => settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 5 });
   expect(await settingOf(manager, 'general.careTask.timeConsideredMissed')).toEqual({ hours: 2 });
@@ -99,7 +100,7 @@ test('a refused switch moves back, and the medication pass on another device fol
   await expect(show).not.toBeChecked();
 });
 
-test('a change that still waits while the user goes to another facility never lands there', async ({
+test('a change that still waits when the user goes to another facility is saved where it was made', async ({
   browser,
   manager,
 }) => {
@@ -112,8 +113,8 @@ test('a change that still waits while the user goes to another facility never la
   await modal.getByRole('radio', { name: 'Alder Cottage' }).check();
   await modal.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
-  await expect(page.getByText('You left before this could be sent')).toBeVisible();
   expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 7 });
+  expect(await settingOf(manager, 'general.medication.showBulkButtons')).toEqual({ value: false });
   await manager.changeTo((await manager.find('facilities', { name: 'Alder Cottage' })).data[0].id);
   expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 3 });
   expect(await settingOf(manager, 'general.medication.showBulkButtons')).toEqual({ value: true });

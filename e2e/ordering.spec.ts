@@ -246,3 +246,26 @@ test('several messages get one fill date, and those that are ready are accepted 
   await press(page, /^Alma Trevisani/);
   await expect(page.getByRole('row').getByLabel('Fill Date')).toHaveValue('2026-01-05');
 });
+
+for (const [size, viewport] of Object.entries({ phone, desktop }))
+  test(`on a ${size}: packages that a colleague has finished stay in place until the user has stopped tapping`, async ({
+    browser,
+    manager,
+  }) => {
+    const page = await open(browser, { as: 'admin', viewport, path: '/dashboard/medications/review' });
+    const groups = page.locator('vrm-receiving-group');
+    await expect(groups.first()).toBeVisible();
+    const names = await groups.locator('b').allInnerTexts();
+    await press(page, new RegExp(`^${names[0]}`));
+    await press(page, new RegExp(`^${names[1]}`));
+    const next = groups.nth(1).locator('vrm-message-row');
+    const before = await next.boundingBox();
+    const all = (await manager.find('pharmacy-api-messages', { status: 'pending', $eager: { resident: true } })).data;
+    const finished = all.filter(
+      ({ resident }: any) => resident && names[0] === `${resident.firstName} ${resident.lastName}`,
+    );
+    for (const { id } of finished) await manager.patch('pharmacy-api-messages', id, { status: 'rejected' });
+    await expect(groups.first()).toContainText('Rejected');
+    expect(await next.boundingBox()).toEqual(before);
+    await expect(groups).toHaveCount(names.length - 1);
+  });

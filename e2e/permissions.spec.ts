@@ -1,8 +1,12 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { getPermissionGroups } from '../src/core/permissions/permissions.ts';
+import { pathOf } from '../server/records/names.ts';
+import { relation, type Fields } from '../server/records/relations.ts';
+import type { Key } from '../server/records/record-types.ts';
+import { keys } from '../server/records/table.ts';
 import { button, open, overview, press, test } from './app.ts';
-import { settledText } from './pages.ts';
+import { content, idsOf, PAGES, settledText, urlOf } from './pages.ts';
 
 async function allowOnly(manager: Client, ids: readonly string[]) {
   const [member] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
@@ -84,4 +88,88 @@ test('whoever may only undo doses undoes them, and reads why nothing else works'
   await button(page, `Omit ${name}`).last().click();
   await expect(page.getByText('None of your roles have permission to prep, give, or omit')).toBeVisible();
   expect(await states()).toEqual(undone);
+});
+
+/** Collects the services that a page asks for records, and those whose records come nested in them. */
+function requestsOf(page: Page) {
+  const seen = { own: new Set<string>(), nested: new Set<string>() };
+  const visit = (key: Key, tree: unknown) => {
+    for (const [name, inner] of Object.entries(tree && typeof tree === 'object' ? tree : {})) {
+      if (name.startsWith('$')) continue;
+      const found = relation(key, name);
+      if (typeof found === 'string') continue;
+      seen.nested.add(pathOf(found.to));
+      visit(found.to, inner);
+    }
+  };
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => {
+      const [method, path, ...rest] = JSON.parse(/^42\d*(\[.*)/s.exec(String(payload))?.[1] ?? '[]');
+      const key = keys.find((one) => pathOf(one) === path);
+      if (!key || !['find', 'get'].includes(method)) return;
+      seen.own.add(path);
+      visit(key, rest.find((one: Fields | null) => one?.$eager)?.$eager);
+    }),
+  );
+  return () => {
+    const { own, nested } = seen;
+    seen.own = new Set();
+    seen.nested = new Set();
+    return { own, nested };
+  };
+}
+
+const DENIAL = /\b(no|none|not yet|never|nobody|nothing|unassigned|unknown|congratulations|prior to)\b|^-$/i;
+const linesOf = (text: string) => text.split('\n').map((line) => line.trim().replace(/\d+/g, '#'));
+
+test('without one permission, no page says that there is none of what the user may not view', async ({
+  browser,
+  manager,
+}) => {
+  const all = getPermissionGroups()
+    .filter(({ isHidden }) => !isHidden)
+    .flatMap(({ subGroups }) => subGroups.flatMap(({ permissions }) => permissions))
+    .filter(({ isHidden }) => !isHidden);
+  const ids = await idsOf(manager);
+  await allowOnly(
+    manager,
+    all.map(({ id }) => id),
+  );
+  const page = await open(browser, { as: 'caregiver' });
+  const requests = requestsOf(page);
+  const read = async (url: string) => {
+    await page.goto(urlOf(url, ids));
+    await expect(content(page)).not.toBeEmpty();
+    let text = await settledText(page);
+    for (const part of url.endsWith('facesheet') ? ['MEDICAL', 'CONTACTS'] : []) {
+      await page.getByText(part, { exact: true }).click();
+      text += await settledText(page);
+    }
+    return linesOf(text);
+  };
+  const pages = [];
+  for (const url of Object.values(PAGES).flat()) pages.push({ url, lines: new Set(await read(url)), ...requests() });
+
+  for (const { id } of all.filter((one) => one.id.endsWith('.view'))) {
+    const others = all.filter((one) => one.id !== id && one.id !== `${id}Private`);
+    const isHidden = (path: string) =>
+      all.some(({ services }) => services[path]?.includes('find')) &&
+      !others.some(({ services }) => services[path]?.includes('find'));
+    const concerned = pages.filter(({ own, nested }) => [...nested].some(isHidden) && ![...own].some(isHidden));
+    if (!concerned.length) continue;
+    await allowOnly(
+      manager,
+      others.map((one) => one.id),
+    );
+    for (const { url, lines } of concerned) {
+      const now = await read(url);
+      const denied = now.filter((line) => !lines.has(line) && DENIAL.test(line) && !/permission/.test(line));
+      expect.soft(denied, `${url} without ${id}`).toEqual([]);
+      expect.soft(now.join(), `${url} without ${id}`).toMatch(/You don['’]t have permission to/);
+    }
+  }
+
+  // with few permissions, most of what could be an issue is not even counted
+  await allowOnly(manager, ['resident.residents.view']);
+  expect((await read('/dashboard/overview')).join()).toContain('No issues among the records that you have permission');
 });

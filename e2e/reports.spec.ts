@@ -95,13 +95,16 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
   }
 });
 
-test('a report that fails names itself and the resident, and the next one starts anew', async ({
+test('a report that the user may not see names itself and the resident, among others it says so on paper', async ({
   browser,
   manager,
 }) => {
   const [role] = (await manager.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'medication.tasks.view' };
   await manager.remove('role-permissions', null, right);
+  const [template] = (await manager.find('resident-reports')).data;
+  const setUp = (configs: object[]) => manager.patch('resident-reports', template.id, { configs });
+  await setUp(template.configs.filter(({ id }: { id: string }) => id === 'mar'));
   const page = await open(browser, { as: 'medications', viewport: phone, path: '/residents/reports' });
   const generate = async (name: string) => {
     await page.getByRole('button', { name: 'Generate Report' }).click();
@@ -113,9 +116,10 @@ test('a report that fails names itself and the resident, and the next one starts
   await expect(page.getByText('MAR Report for Harold Lindqvist could not be created')).toBeVisible();
   await page.getByRole('button', { name: 'Ok' }).click();
 
-  await manager.create('role-permissions', right);
+  await setUp(template.configs);
   await generate('Eleanor Voss');
   const { pages } = await download(page);
+  expect(pages.join(' ')).toContain("MAR Report: you don't have permission to view these records");
   expect(pages.join(' ')).toContain('Generated for Eleanor Voss');
   expect(pages.join(' ')).not.toContain('Lindqvist');
 });

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { button, goTo, open, phone, press, test, testSwitch } from './app.ts';
+import { button, fill, goTo, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -136,9 +136,11 @@ test('every form of a facesheet says whose it is, also where it covers the page'
   for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
     await press(page, part);
     const buttons = page.locator('vrm-info-card .card-head > .icon-button');
+    await expect(button(page, part)).toHaveAttribute('aria-pressed', 'true');
     await expect(buttons.first()).toBeVisible();
-    for (const one of await buttons.all()) {
-      await one.click();
+    // the cards come one after the other
+    for (let at = 0; at < (await buttons.count()); at++) {
+      await buttons.nth(at).click();
       await check();
     }
   }
@@ -167,10 +169,12 @@ test('a late reply pulls nobody away from the next resident, and a record that i
   await page.waitForTimeout(500);
   await expect(page.locator('ion-modal')).toContainText('Mae Okonkwo, Room');
 
-  await page.goto(path.replace(residentId, crypto.randomUUID()).replace(/\/medications.*/, '/medications'));
-  await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
-  await expect(page.getByText(/^No .* Medications/)).toHaveCount(0);
-  await expect(button(page, 'Try Again')).toHaveCount(0);
+  for (const tab of ['medications', 'documents/tracking', 'documents/packets']) {
+    await page.goto(`/residents/${crypto.randomUUID()}/${tab}`);
+    await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
+    await expect(page.getByText(/^No .* Medications|has no document/)).toHaveCount(0);
+    await expect(button(page, 'Try Again')).toHaveCount(0);
+  }
 });
 
 test('care tasks open at the first hour with open ones, and later where they were left', async ({ browser }) => {
@@ -187,4 +191,29 @@ test('care tasks open at the first hour with open ones, and later where they wer
   await page.getByRole('link', { name: 'Care', exact: true }).click();
   await expect(last.locator('vrm-care-task-row').first()).toBeInViewport();
   expect(Math.abs((await top()) - before)).toBeLessThan(5);
+});
+
+test('whoever records for a resident who has moved out in the meantime is told so, and may', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Nakagawa' })).data;
+  const page = await open(browser, { as: 'admin', path: `/residents/${id}/facesheet`, viewport: phone });
+  await press(page, 'MEDICAL');
+  await press(page, 'Add to Allergies');
+  await fill(page, { Name: 'Walnuts' });
+  const [{ id: toFacilityId }] = (await manager.find('facilities', { name: 'Alder Cottage' })).data;
+  const moveResident = { toFacilityId, movedAt: new Date().toISOString(), copyLogsSinceMove: false };
+  await manager.patch('residents', id, {}, { $actions: [{ moveResident }] });
+
+  const question = page.getByRole('alertdialog');
+  await press(page, 'Create');
+  await expect(question).toContainText('Arthur Nakagawa has moved out since you opened this form.');
+  await press(question, 'Cancel');
+  await expect(question).toHaveCount(0);
+  expect((await manager.find('allergies', { name: 'Walnuts' })).total).toBe(0);
+  await press(page, 'Create');
+  await press(question, 'Save');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect((await manager.find('allergies', { name: 'Walnuts' })).data).toMatchObject([{ residentId: id }]);
 });

@@ -337,6 +337,12 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   expect([formData.medications, formData.medicalHistory, formData.mentalStatus, status]).toEqual([
     ...['Lisinopril', 'Stroke', 'Calm', 'data'],
   ]);
+  // a colleague changes it, and changes it back
+  for (const medications of ['Aspirin', 'Lisinopril']) {
+    await manager.patch('documents', id, { formData: { ...formData, medications } });
+    await expect(mine).toHaveValue(medications);
+  }
+  await expect(footer(page)).not.toContainText('Unsaved Changes');
   await page.getByRole('link', { name: 'Details' }).click();
   await page.waitForURL('**/info');
 });

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import { button, desktop, fieldOf, modalOf, open, test, testSwitch } from './app.ts';
+import type { Client } from '../server/test/client.ts';
+import { button, desktop, fieldOf, fill, goTo, modalOf, open, test, testSwitch } from './app.ts';
 
 /** Breaks the line for everybody while the server's reply is on its way. */
 async function losesReply(page: Page, path: string, act: () => Promise<unknown>, isSaved: () => Promise<unknown>) {
@@ -132,3 +133,110 @@ test('a report template that was empty has what two people have switched on', as
   expect(active).toEqual(['facesheet', 'centrallyStored', 'medicationList']);
   expect(configs.length).toBeGreaterThan(5);
 });
+
+interface Kept {
+  path: string;
+  find: object;
+  fields: readonly string[];
+}
+/** A page whose fields save themselves: what is changed on it, and where the server keeps that. */
+type SelfSaving = (manager: Client) => Promise<{ url: string; act: (page: Page) => Promise<void>; kept: Kept }>;
+const settingsIn = (...codes: string[]) => ({
+  path: 'facility-settings',
+  fields: ['jsonValue'],
+  find: { code: { $in: codes } },
+});
+const alertPage =
+  (act: (page: Page) => Promise<void>): SelfSaving =>
+  async (manager) => ({
+    url: `/facilities/${(await manager.find('facilities')).data[0].id}/settings/missed-medication-alert`,
+    kept: settingsIn('notification.medication.missedMedicationAlert'),
+    act,
+  });
+const selfSaving: Record<string, SelfSaving> = {
+  'general settings': async (manager) => ({
+    url: `/facilities/${(await manager.find('facilities')).data[0].id}/settings/general`,
+    kept: settingsIn(
+      'general.medication.inventoryCount',
+      'general.medication.givenTimeRestrictions',
+      'general.medication.daysNew',
+      'general.communication.incidentReportSubmissionEmail',
+    ),
+    async act(page) {
+      await page.getByRole('switch', { name: 'Narcotic Count', exact: true }).click();
+      await page.getByRole('switch', { name: /^Enable time restrictions for medication given/ }).click();
+      await fill(page, { 'Days Considered New, Days': '9', 'Send Incident Reports To': 'Reports@example.org' });
+    },
+  }),
+  'rules of an alert': alertPage((page) => fieldOf(page, 'Minutes of rule 1').fill('77')),
+  'switch of an alert': alertPage((page) => page.getByRole('switch', { name: 'Missed Medication Alert' }).click()),
+  'list of alerts': async (manager) => ({
+    url: `/facilities/${(await manager.find('facilities')).data[0].id}/settings/notifications`,
+    kept: settingsIn('notification.medication.missedMedicationAlert'),
+    act: (page) => page.getByRole('switch', { name: 'Missed Medication' }).first().click(),
+  }),
+  role: async (manager) => {
+    const { id, facilityId } = (await manager.find('roles', { name: 'Caregiver' })).data[0];
+    return {
+      url: `/facilities/${facilityId}/roles/${id}`,
+      kept: { path: 'roles', find: { id }, fields: ['name', 'description', 'geofence'] },
+      async act(page) {
+        await page.getByRole('switch', { name: /^On-Premise Access Only/ }).click();
+        await fill(page, { 'Role Name': 'Care team ', Description: 'Everybody on a shift' });
+      },
+    };
+  },
+  document: async (manager) => {
+    const { id, residentId } = (await manager.find('documents', { residentId: { $ne: null }, status: 'new' })).data[0];
+    return {
+      url: `/residents/${residentId}/documents/${id}/info`,
+      kept: { path: 'documents', find: { id }, fields: ['name', 'dueAt'] },
+      async act(page) {
+        await fill(page, { Name: 'Physician’s Report', 'Due Date': '2031-03-04' });
+      },
+    };
+  },
+};
+
+for (const [name, start] of Object.entries(selfSaving))
+  test(`an open page leaves alone what a colleague changes and changes back: ${name}`, async ({ browser, manager }) => {
+    const { url, act, kept } = await start(manager);
+    const read = async () => {
+      const records: any[] = (await manager.find(kept.path, { ...kept.find, $sort: { id: 1 } })).data;
+      return records.map((record) => ({
+        query: kept.path === 'facility-settings' ? { code: record.code } : {},
+        id: kept.path === 'facility-settings' ? null : record.id,
+        changes: Object.fromEntries(kept.fields.map((field) => [field, record[field]])),
+      }));
+    };
+    const write = async (records: Awaited<ReturnType<typeof read>>) => {
+      for (const { id, changes, query } of records) await manager.patch(kept.path, id, changes, query);
+    };
+    const page = await open(browser, { as: 'admin', path: url });
+    const looks = () =>
+      page
+        .locator('.ion-page:not(.ion-page-hidden)')
+        .locator('input, textarea, [role=switch]')
+        .evaluateAll((all) => all.map((one) => one.ariaChecked ?? (one as HTMLInputElement).value.trim()));
+    await expect(page.getByRole('switch').or(fieldOf(page, 'Due Date')).first()).toBeVisible();
+    const [before, shownBefore] = [await read(), await looks()];
+    await act(page);
+    const values = (records: typeof before) => records.flatMap(({ changes }) => Object.values(changes));
+    await expect
+      .poll(async () =>
+        values(await read()).every((now, at) => JSON.stringify(now) !== JSON.stringify(values(before)[at])),
+      )
+      .toBe(true);
+    await expect(page.getByText('Saving...')).toHaveCount(0);
+    const [mine, shown] = [await read(), await looks()];
+
+    await write(before);
+    await expect.poll(looks).toEqual(shownBefore);
+    await write(mine);
+    const theirs = await read();
+    await expect.poll(looks).toEqual(shown);
+    // whoever leaves saves what still waits
+    await goTo(page, 'Residents');
+    await expect(page.getByRole('link', { name: 'Ines Calloway' })).toBeVisible();
+    expect(await read()).toEqual(theirs);
+  });

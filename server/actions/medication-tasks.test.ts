@@ -241,6 +241,19 @@ test('drugs of an omitted dose wait for destruction, with the current names', as
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });
 
+test('undoing a dose that is no longer planned removes it, also if the response was lost', async () => {
+  const { medication, id } = await dose();
+  await step(dana, id, 'pass', { amounts });
+  const discontinuedAt = now().startOf('day').toISO();
+  const $actions = [{ updateMedication: true }];
+  await admin.patch('medications', medication.id, { statusId: 'dc', discontinuedAt }, { $actions });
+  const undo = () =>
+    admin.patch('medication-tasks', id, { currentState: 'created' }, { $extras: { requestId: 'undo' } });
+  const undone = await undo();
+  await assert.rejects(admin.get('medication-tasks', id), { code: 404 });
+  assert.deepEqual(await undo(), undone);
+});
+
 test('undoing an omission removes its drugs from destruction, unless they are on a record', async () => {
   const { id, medication } = await dose();
   const { id: medicationId } = medication;

@@ -67,6 +67,53 @@ test('the sheet to fill in by hand says how much to give as needed, and until wh
   );
 });
 
+test('without one permission, a report is refused or says what is withheld, never that there is none', async () => {
+  const days = { startDate: day(-4), endDate: day(0) }; // long tables take long to lay out
+  const eventsFilters = '{"types":["appointment","medical-event","incident-report"]}';
+  const reports: [name: string, params?: object][] = [
+    ['resident-facesheet'],
+    ['manual-med-sheet', days],
+    ['simplified-medication-list'],
+    ['mar-report', days],
+    ['centrally-stored-report', days],
+    ['prn-report', days],
+    ['care-task-report', days],
+    ['resident-logs', { ...days, logTypeId: 'bp' }],
+    ['resident-events', { ...days, eventsFilters }],
+  ];
+  const denialsIn = (text: string) => text.match(/ - | No [a-z ]+ (found|for)\b/gi)?.length ?? 0;
+  const usual = new Map<string, number>();
+  for (const [name, params] of reports) usual.set(name, denialsIn(await read(caregiver, name, params)));
+
+  const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { data: granted } = await admin.find('role-permissions', { roleId: role.id, $limit: 500 });
+  // these nine print nothing of the others
+  const isPrinted =
+    /^(resident\.(?!reportC)|medication\.(medications|tasks|prn)|care|notebook|facility\.contacts|document\.inc).*\.view$/;
+  const views = granted.map(({ permissionId }: Fields) => permissionId).filter((id: string) => isPrinted.test(id));
+  const saying: string[] = [];
+  for (const permissionId of views) {
+    await admin.remove('role-permissions', null, { roleId: role.id, permissionId });
+    for (const [name, params] of reports) {
+      const text = await read(caregiver, name, params).catch((error) => {
+        assert.equal(error.code, 403, `${name} without ${permissionId}: ${error.message}`);
+        return '';
+      });
+      assert.ok(denialsIn(text) <= usual.get(name)!, `${name} without ${permissionId}: ${text}`);
+      if (text.includes('not permitted')) saying.push(`${name} ${permissionId}`);
+    }
+    await admin.create('role-permissions', { roleId: role.id, permissionId });
+  }
+  assert.deepEqual(saying.sort(), [
+    'centrally-stored-report facility.contacts.view',
+    'manual-med-sheet facility.contacts.view',
+    'mar-report facility.contacts.view',
+    'resident-facesheet facility.contacts.view',
+    'resident-facesheet notebook.logs.view',
+    'simplified-medication-list facility.contacts.view',
+  ]);
+});
+
 test('a report shows only what its user may see', async () => {
   assert.match(await read(caregiver, 'resident-facesheet'), /SSN: \*\*\*-\*\*-\*\*\*\*/);
 

@@ -33,6 +33,15 @@ export class Reader {
     return mayView(this.session, key);
   }
 
+  /** Of two relations in one step, both have to be visible: an empty list would say that there is none. */
+  private seesRelation(key: Key, name: string): boolean {
+    const found = relation(key, name);
+    if (typeof found !== 'string') return this.sees(found.to);
+    const [link, target] = found.split(':') as [string, string];
+    const through = relation(key, link);
+    return typeof through !== 'string' && this.sees(through.to) && this.seesRelation(through.to, target);
+  }
+
   page(key: Key, query: Fields) {
     const limit = Number(query.$limit ?? usualPage);
     const skip = Number(query.$skip ?? 0);
@@ -93,7 +102,7 @@ export class Reader {
   /** One search for each relation, however many records it is for. What the user may not view is left out. */
   private nest(key: Key, entries: Entry[], tree: Tree) {
     for (const [name, inner] of Object.entries(tree)) {
-      if (name.startsWith('$')) continue;
+      if (name.startsWith('$') || !this.seesRelation(key, name)) continue;
       const found = relation(key, name);
       if (typeof found === 'string') {
         const [link, target] = found.split(':') as [string, string];
@@ -105,7 +114,6 @@ export class Reader {
         });
         continue;
       }
-      if (!this.sees(found.to)) continue;
       const ids = [...new Set(entries.map((entry) => entry[found.key] ?? null))];
       const others: Entry[] = this.list(found.to, {
         $and: [{ [found.foreign]: { $in: ids } }, inner.$where ?? {}],

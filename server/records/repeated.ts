@@ -25,7 +25,7 @@ const writtenAt = ({ createdAt, updatedAt }: Fields) => updatedAt ?? createdAt;
 /**
  * Carries out a write once, however often a client sends it. It sends it again if the response was lost, with the same id
  * of the request, and gets the first result. Its records, of type `key`, are read again, because they may have changed
- * since. If all of them are gone, the user wants them anew.
+ * since. If all that a request created are gone, the user wants them anew.
  *
  * With other content, a new record or an action is refused, because the user would believe that their latest changes were
  * saved. A plain change is just the next one.
@@ -48,7 +48,7 @@ export function once(
   const [saved] = call.list('savedRequests', { requestId, createdBy: call.author });
   if (saved) {
     const records = new Map(read(saved.recordIds, response).map((record) => [record.id, record]));
-    const isGone = saved.recordIds.length > 0 && !records.size;
+    const isGone = method === 'create' && saved.recordIds.length > 0 && !records.size;
     const renewed = (one: any) => (records.has(one?.id) ? { ...one, ...records.get(one.id) } : one);
     if (!isGone && saved.content === content)
       return Array.isArray(saved.answer) ? saved.answer.map(renewed) : renewed(saved.answer);

@@ -48,8 +48,9 @@ const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   },
   get: (call, key, { id, query }) => call.shown.get(key, id, query),
   create(call, key, { data }) {
-    const create = (body: Fields) => call.create(key, writable(call, key, body));
-    return Array.isArray(data) ? data.map(create) : create(data);
+    const create = (body: Fields, id?: string) => call.create(key, writable(call, key, body), id);
+    // by its id, a client recognizes a row that was saved without a response
+    return Array.isArray(data) ? data.map((row) => create(row, row.id)) : create(data);
   },
   patch(call, key, { id, data, query }) {
     if (Array.isArray(data)) return data.map((one) => patchOne(call, key, call.get(key, one.id), one));

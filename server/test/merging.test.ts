@@ -106,6 +106,13 @@ test('two people who add recipients to an alert both reach theirs, also after it
   );
 });
 
+/** A rule for a dose that depends on the blood pressure. */
+const rule = (id: string | undefined, operator: string, limit: number, value?: string) => ({
+  ...(id && { id }),
+  conditions: [{ field: 'systolic', operator, value: limit }],
+  action: value ? { type: 'give', doseTypeId: 'value', dose: { value } } : { type: 'hold' },
+});
+
 test('two people correct one prescription: both changes count, and a dose that both have changed is refused', async () => {
   const { admin, amara, residentId } = all;
   const schedule = (time: string, value: string) => ({
@@ -116,10 +123,7 @@ test('two people correct one prescription: both changes count, and a dose that b
     doseMeasurementId: 'mg',
     dose: { value },
   });
-  const bp = (limit: number, value: string) => {
-    const conditions = [{ field: 'systolic', operator: '<', value: limit }];
-    return { type: 'bp', rules: [{ conditions, action: { type: 'give', doseTypeId: 'value', dose: { value } } }] };
-  };
+  const bp = (limit: number, value: string) => ({ type: 'bp', rules: [rule('0', '<', limit, value)] });
   const fields = { genericName: 'Example', strength: '25', measurementId: 'mg', instructions: 'One a day' };
   const { id } = await admin.create('medications', {
     residentId,
@@ -162,6 +166,27 @@ test('two people correct one prescription: both changes count, and a dose that b
   const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };
   const next = await edit(amara, renewed, { ...fields, schedules: [morning] }, 'updateMedication');
   assert.deepEqual([next.version, next.instructions, next.schedules.length], [2, 'One every morning', 3]);
+});
+
+test('of the rules for one dose, both the replaced and the corrected one count, also if they were stored without ids', async () => {
+  const { admin, amara, residentId } = all;
+  const dosing = (...rules: object[]) => ({ isPrn: true, doseTypeId: 'log', dose: { type: 'bp', rules } });
+  const stored = dosing(rule(undefined, '<', 100), rule(undefined, '>=', 100, '25'));
+  const drug = { residentId, genericName: 'Example', strength: '25', measurementId: 'mg', doseMeasurementId: 'mg' };
+  const { id } = await admin.create('medications', { ...drug, ...stored, schedules: [] });
+  const [hold, give, anew] = [rule('0', '<', 100), rule('1', '>=', 100, '25'), rule(randomUUID(), '<', 90, '25')];
+  const edit = (client: typeof admin, ...rules: object[]) => {
+    const $was = { dose: dosing(hold, give).dose };
+    return client.patch(
+      'medications',
+      id,
+      { dose: dosing(...rules).dose },
+      { $was, $actions: [{ editMedication: true }] },
+    );
+  };
+  const lowered = rule('1', '>=', 100, '12.5');
+  await edit(admin, hold, lowered);
+  assert.deepEqual((await edit(amara, anew, give)).dose.rules, [anew, lowered]);
 });
 
 test('the amounts of one dose are never mixed: who corrects them second sees what the first one has corrected', async () => {

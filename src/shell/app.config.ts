@@ -11,6 +11,7 @@ import {
   RouteReuseStrategy,
   withComponentInputBinding,
   withNavigationErrorHandler,
+  withRouterConfig,
 } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
@@ -34,6 +35,8 @@ export const appConfig: ApplicationConfig = {
     provideRouter(
       APP_ROUTES,
       withComponentInputBinding(),
+      // whoever stays after "Back" finds the pages before this one in their places
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
       withNavigationErrorHandler(({ error }) => void inject(OverlayService).notOpened(error)),
     ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },

@@ -1,14 +1,15 @@
 import { inject } from '@angular/core';
-import { Router, Routes } from '@angular/router';
+import { Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { DeviceSettings } from '../core/device/device-settings';
 import { DEFAULT_ROUTE } from '../data/session/authentication.service';
+import { OverlayService } from '../ui/overlay/overlay.service';
 import { LoginPage } from './auth/login.page';
 
 /** Without a session, the code of the pages behind the sign-in isn't even loaded. */
 const mayBeSignedIn = () => !!inject(DeviceSettings).get('ACCESS_TOKEN') || inject(Router).parseUrl('/login');
 
 /** `noAuth` marks pages that stay open after signing out. */
-export const APP_ROUTES: Routes = [
+const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: DEFAULT_ROUTE },
   { path: 'login', title: 'Login', component: LoginPage },
   {
@@ -47,4 +48,15 @@ export const APP_ROUTES: Routes = [
   { path: 'document-form/:useFor', redirectTo: 'documents-portal/form-not-found' },
   { path: '', canMatch: [mayBeSignedIn], loadChildren: () => import('./layout/shell.routes') },
   { path: '**', redirectTo: DEFAULT_ROUTE },
+];
+
+/** Every change of page asks first whether something that was entered would be lost, whatever leads there. */
+export const APP_ROUTES: Routes = [
+  {
+    path: '',
+    canActivate: [(_: unknown, { url }: RouterStateSnapshot) => inject(OverlayService).mayGoTo(url)],
+    // also when only the query names another resident
+    runGuardsAndResolvers: 'always',
+    children: routes,
+  },
 ];

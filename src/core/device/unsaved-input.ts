@@ -1,13 +1,35 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
+
+/** What is left stays in the document for a while: pages until they are dropped, modals until they have faded out. */
+const LEFT = '.ion-page-hidden, .closed';
+
+interface InputOptions {
+  /** What would be lost, as the user knows it: "New Announcement". */
+  name?: () => string;
+  /** Saves it if the user wants that before leaving. Resolves to true once the server has it. */
+  save?: () => Promise<boolean>;
+  /** For what saves itself: resolves when nothing is on its way any more. */
+  finish?: () => Promise<unknown>;
+  /** Whether another page would lose it, too, if that differs: notes stay as drafts, and settings are still sent. */
+  endsWithPage?: () => boolean;
+}
+
+/** Something that can be typed or chosen, and is not saved at once. */
+export interface Input extends InputOptions {
+  holds: () => boolean;
+  /** Where it is, unless it belongs to no element. */
+  element?: Element;
+}
 
 /**
- * Knows whether something was typed that is not saved yet. Whatever would discard the page asks here first: a reload, the
- * end of the session, another tab that switches the facility. Forms are counted by themselves; other fields call
- * `keepInput`.
+ * Knows whether something was typed that is not saved yet. Whatever would discard it asks here first: another page, the
+ * end of the session, a reload, another tab that switches the facility. Forms are counted by themselves; other fields
+ * call `keepInput`.
  */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
-  private readonly holders = signal<readonly (() => boolean)[]>([]);
+  private readonly inputs = signal<readonly Input[]>([]);
+  private readonly discarded = signal<readonly Input[]>([]);
 
   constructor() {
     const ask = (event: BeforeUnloadEvent) => {
@@ -17,23 +39,41 @@ export class UnsavedInput {
     inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', ask));
   }
 
+  /** Whether closing the app would lose anything. */
   exists() {
-    return this.holders().some((holds) => holds());
+    return this.lostWith('app').length > 0;
+  }
+
+  /** What would be lost with the whole app, with the current page, or with an element such as a modal. */
+  lostWith(left: 'app' | 'page' | Element): readonly Input[] {
+    return this.inputs().filter((input) => {
+      const { holds, endsWithPage = holds, element } = input;
+      if (this.discarded().includes(input) || !holds()) return false;
+      if (!endsWithPage()) return left === 'app';
+      // whoever has left a page has agreed to lose what ended with it
+      return left instanceof Element ? !!element && left.contains(element) : !element?.closest(LEFT);
+    });
   }
 
   /** Returns a function that ends it. */
-  add(holds: () => boolean) {
-    this.holders.update((all) => [...all, holds]);
-    return () => this.holders.update((all) => all.filter((other) => other !== holds));
+  add(input: Input) {
+    this.inputs.update((all) => [...all, input]);
+    return () => this.inputs.update((all) => all.filter((other) => other !== input));
   }
 
-  /** The user has agreed to lose it. */
+  /** The user has agreed to lose all that there is now. */
   discard() {
-    this.holders.set([]);
+    this.discarded.set(this.inputs());
+  }
+
+  /** The user has stayed, or may come back to a page that still has its input. */
+  restore() {
+    this.discarded.set([]);
   }
 }
 
 /** Keeps what was typed into a component from being discarded unasked. Call it in an injection context. */
-export function keepInput(holds: () => boolean) {
-  inject(DestroyRef).onDestroy(inject(UnsavedInput).add(holds));
+export function keepInput(holds: () => boolean, options: InputOptions = {}) {
+  const element = inject(ElementRef, { optional: true })?.nativeElement as Element | undefined;
+  inject(DestroyRef).onDestroy(inject(UnsavedInput).add({ ...options, holds, element }));
 }

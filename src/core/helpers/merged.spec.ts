@@ -133,26 +133,7 @@ it.each(Object.entries(kinds))('what two people change in one list is kept: %s',
 
 it.each([
   [
-    'rules without ids go by their place as long as none is added or removed',
-    [
-      { limit: 100, dose: '25' },
-      { limit: 90, dose: '5' },
-    ],
-    [
-      { limit: 110, dose: '25' },
-      { limit: 90, dose: '5' },
-    ],
-    [
-      { limit: 100, dose: '12.5' },
-      { limit: 90, dose: '5' },
-    ],
-    [
-      { limit: 110, dose: '12.5' },
-      { limit: 90, dose: '5' },
-    ],
-  ],
-  [
-    'otherwise the later list wins as a whole',
+    'of rows that nothing tells apart, the later list wins as a whole',
     [{ a: 1, b: 1 }],
     [{ a: 2, b: 1 }],
     [

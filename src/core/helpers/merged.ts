@@ -24,7 +24,7 @@ export function isSame(a: unknown, b: unknown): boolean {
   return Object.is(textOf(a), textOf(b));
 }
 
-/** A row that only its place tells apart: it has several fields, but no id. */
+/** Nothing tells such a row apart once it has changed: it has several fields, but no id. */
 const isAnonymous = (row: unknown) => isRecord(row) && !row['id'] && Object.keys(row).length > 1;
 
 /** Rows are the same by their ids. Without one, and for anything else, the content counts. */
@@ -47,14 +47,8 @@ export function merged(
   if (isSame(sent, was) || isSame(sent, stored)) return stored;
   if (isSame(stored, was)) return sent;
   const lists = [was, sent, stored].map((list) => list ?? []);
-  if (lists.every(Array.isArray)) {
-    if (!lists.flat().every(isAnonymous)) return mergedLists(lists, settle, path);
-    // such as the rules of a dose, which are nothing without their order
-    const [before, mine, theirs] = lists as [unknown[], unknown[], unknown[]];
-    const isAligned = before.length === mine.length && before.length === theirs.length;
-    if (!isAligned) return settle({ was, sent, stored }, path);
-    return mine.map((one, at) => merged(before[at], one, theirs[at], settle, [...path, `${at}`]));
-  }
+  if (lists.every(Array.isArray))
+    return lists.flat().every(isAnonymous) ? settle({ was, sent, stored }, path) : mergedLists(lists, settle, path);
   if (!isRecord(sent) || !isRecord(stored)) return settle({ was, sent, stored }, path);
   const before = isRecord(was) ? was : {};
   const names = Object.keys({ ...stored, ...sent });

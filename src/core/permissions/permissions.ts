@@ -469,3 +469,13 @@ export function getPermissionGroups(options?: { stateConfig?: { mar?: { label: M
       })),
   }));
 }
+
+/** The areas of the role page in which a role gets to view these services: "Medical Information". */
+export function areasToView(paths: readonly string[], ...options: Parameters<typeof getPermissionGroups>): string[] {
+  const areas = getPermissionGroups(...options).flatMap(({ subGroups }) => subGroups);
+  const areaOf = (path: string) =>
+    areas.find(({ permissions }) =>
+      permissions.some(({ isHidden, services }) => !isHidden && services[path]?.includes('find')),
+    );
+  return [...new Set(paths.flatMap((path) => areaOf(path)?.label ?? []))];
+}

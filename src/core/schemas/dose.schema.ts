@@ -1,7 +1,17 @@
 import type { Static } from 'typebox';
 import { COMPARISON_OPERATORS } from '../helpers/compare-values';
 import { IdOf } from './lookup.schema';
-import { Array, Boolean, Enum, Number, OptionalNullable, StrictObject, String, Union } from './schema-builder';
+import {
+  Array,
+  Boolean,
+  Enum,
+  Number,
+  Optional,
+  OptionalNullable,
+  StrictObject,
+  String,
+  Union,
+} from './schema-builder';
 
 /* Amounts are texts, so that a prescription stays as it was written: "0.50", "5/325". */
 export const ValueDoseSchema = StrictObject({ value: String() });
@@ -14,6 +24,8 @@ export const LogDependencyDoseSchema = StrictObject({
   type: IdOf('logDetails'),
   rules: Array(
     StrictObject({
+      /** By these, the changes of two people are merged. Rules from before they had ids go by their place. */
+      id: Optional(String()),
       conditions: Array(
         StrictObject({
           field: String(),

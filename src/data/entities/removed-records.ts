@@ -106,7 +106,7 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
 }
 
 /** `"file"`, `{ file: true }` or the JSON text of that */
-function toTree(relations: unknown): Readonly<Record<string, unknown>> {
+export function toTree(relations: unknown): Readonly<Record<string, unknown>> {
   if (typeof relations === 'string') return relations.startsWith('{') ? JSON.parse(relations) : { [relations]: true };
   return relations && typeof relations === 'object' ? (relations as Record<string, unknown>) : {};
 }

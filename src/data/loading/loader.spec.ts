@@ -22,6 +22,7 @@ import { AppActions, AuthenticationActions } from '../session/user.state';
 import { FakeServer } from '../testing/fake-server';
 import { ScreenLog } from '../testing/store';
 import { loader } from './loader';
+import { WithheldRecords } from './withheld';
 
 const Page = pageEvents('Test Loader', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
 const rooms = (query: Query) => Page.getRooms({ params: { query } });
@@ -124,6 +125,25 @@ describe('a loader', () => {
     await server.calls[11]!.answer([]);
     expect([made.state(), made.failure(), made.isRunning()]).toEqual(['ready', undefined, false]);
     expect(screen.shown).toEqual([]);
+  });
+
+  it('tells relations that the server left out from empty ones, until the user may view them', async () => {
+    const { loaderAt, server } = await start();
+    const everywhere = TestBed.inject(WithheldRecords);
+    const $eager = { residents: { allergies: true, contacts: { phones: true } } };
+    const made = loaderAt(undefined, 'rooms', () => rooms({ $eager }));
+    const found = () => [made.withheld(), made.isComplete(), everywhere.has('allergies')];
+    expect(found()).toEqual([[], false, false]);
+    // one resident without contacts says nothing of their phones
+    const residents = (more: object) => [{ id: 'r', residents: [{ id: 'a', contacts: [], ...more }] }];
+    await server.last.answer(residents({}));
+    expect(found()).toEqual([['allergies'], false, true]);
+    made.refresh();
+    await server.last.answer(residents({ allergies: [] }));
+    expect(found()).toEqual([[], true, false]);
+    made.refresh();
+    await server.last.answer([]); // no rooms, so nothing that could be withheld
+    expect(found()).toEqual([[], true, false]);
   });
 
   it('does not get in the way of another one that asks for something else by the same event', async () => {

@@ -4,13 +4,16 @@ import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import type { LoadState } from '../../core/helpers/load-state';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
+import type { EntityKey } from '../entities/entities';
 import { contentOf } from '../requests/effect-helpers';
+import { pageRequests } from '../requests/page-events';
 import type { PageEvent, RequestParams } from '../requests/requests';
 import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
 import { failureReason } from './failure-reason';
+import { nestedIn, WithheldRecords } from './withheld';
 
 /** The state of what a page, or a part of it, has asked for. */
 export interface Loader {
@@ -22,6 +25,10 @@ export interface Loader {
   /** The record was deleted or belongs to another facility: trying again is no use. */
   readonly isMissing: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
+  /** Nested records that the page asked for and the user may not view, by type. */
+  readonly withheld: Signal<readonly EntityKey[]>;
+  /** Everything came. Only then may a page say that there is none of something. */
+  readonly isComplete: Signal<boolean>;
   /** Loads again, also after a failure. Meanwhile the screen keeps its content. */
   refresh(refresher?: RequestParams['refresher']): void;
 }
@@ -56,6 +63,7 @@ export function loader(
 ): Loader {
   const store = inject(Store);
   const { reconnects } = inject(ServiceClient);
+  const everywhere = inject(WithheldRecords);
   const page = currentPage();
   const counting = isCounted ? inject(FacilityTimeService).halfMinute : () => 0;
   const isHere = computed(() => !!page.url());
@@ -85,6 +93,7 @@ export function loader(
   });
 
   const answered = signal<string | undefined>(undefined);
+  const missing = signal<readonly EntityKey[]>([]);
   const failed = signal<{ key: string; reason: string; isMissing: boolean } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
@@ -92,6 +101,7 @@ export function loader(
     if (answered() === question().key) return 'ready';
     return failure() === undefined ? 'loading' : 'failed';
   });
+  const withheld = computed(() => (state() === 'ready' ? missing() : []));
   let latest: object | undefined;
   /** When, and on which connection, the latest complete reply was asked for. */
   let loaded = { at: 0, connection: -1 };
@@ -106,8 +116,12 @@ export function loader(
     let unanswered = events?.length ?? 0;
     let running = events?.length ?? 0;
     isRunning.set(running > 0);
-    if (events && !running) answered.set(key);
+    if (events && !running) {
+      answered.set(key);
+      missing.set([]);
+    }
     if (!running) refresher?.complete();
+    const lacking = new Set<EntityKey>();
 
     events?.forEach((event, index) => {
       const { onSuccess, onError, onComplete, errorMessages } = event.params ?? {};
@@ -116,8 +130,13 @@ export function loader(
         reader: `${id}.${index}`,
         errorMessages: { ...errorMessages, skip: true },
         onSuccess: (reply) => {
+          const { entity } = pageRequests.get(event.type)!;
+          const nested = nestedIn(entity, event.params?.query?.$eager, reply);
+          everywhere.learn(nested);
+          for (const [type, came] of nested) if (!came) lacking.add(type);
           if (--unanswered === 0 && isLatest()) {
             answered.set(key);
+            missing.set([...lacking]);
             failed.set(undefined);
             loaded = asked;
           }
@@ -154,6 +173,8 @@ export function loader(
     failure,
     isMissing: computed(() => failure() !== undefined && failed()!.isMissing),
     isRunning: isRunning.asReadonly(),
+    withheld,
+    isComplete: computed(() => state() === 'ready' && failure() === undefined && !withheld().length),
     refresh: (refresher) => untracked(() => load(refresher)),
   };
 }

@@ -19,6 +19,9 @@ interface Lost {
 export class Attempts {
   private readonly lost = new Map<string, Lost>();
 
+  /** `me` is the id by which records name the user as their author. */
+  constructor(private readonly me: () => string | null | undefined) {}
+
   /** `lane` identifies the record, `held` is what the user sees. */
   begin(request: Request, event: PageEvent, { lane, content, held }: { lane: string; content: string; held: Slices }) {
     const own = event.params?.requestId;
@@ -27,7 +30,7 @@ export class Attempts {
     const earlier = this.lost.get(name);
     // what the store never shows, such as features that the operator turns on, can't be judged here
     const isSame = () =>
-      earlier?.content === content && !request.detached && !hasArrived(request, event, earlier.held, held);
+      earlier?.content === content && !request.detached && !hasArrived(request, event, earlier.held, held, this.me());
     const isRepeated = !!earlier && (!!own || isSame());
     if (!isRepeated) this.lost.delete(name);
     const requestId = own ?? (isRepeated ? earlier.requestId : uuid());
@@ -49,21 +52,14 @@ export class Attempts {
 const recordIn = ({ entity }: Request, event: PageEvent) =>
   (event[singular(entity)] ?? event[entity]) as object | undefined;
 
-/** Whether the store has changed as the write would have changed it. Then the user knows, and means another one. */
-function hasArrived(request: Request, event: PageEvent, before: Slices, now: Slices) {
-  const { entity, verb } = request;
+/** Whether the user has seen what became of the write. Then they know, and mean another one. */
+function hasArrived({ entity, verb }: Request, event: PageEvent, before: Slices, now: Slices, me?: string | null) {
   const [earlier = {}, current = {}] = [before, now].map((slices) => slices[entity]?.entities);
-  if (verb !== 'create') {
-    const ids = event.id ? [event.id] : toList(event.changes).flatMap(({ id }) => id ?? []);
-    return ids.length ? ids.some((id) => earlier[id] !== current[id]) : earlier !== current;
-  }
-  const wanted = toList(recordIn(request, event)).map((record) =>
-    Object.entries(record).filter(([, value]) => value && typeof value !== 'object'),
-  );
-  return Object.values(current).some(
-    (record) =>
-      record &&
-      !(record.id in earlier) &&
-      wanted.some((fields) => fields.every(([name, value]) => (record as Record<string, unknown>)[name] === value)),
-  );
+  // a new record may have been corrected since, so its content says nothing
+  if (verb === 'create')
+    return Object.values(current).some(
+      (record) => record && !(record.id in earlier) && (record as { createdBy?: string }).createdBy === me,
+    );
+  const ids = event.id ? [event.id] : toList(event.changes).flatMap(({ id }) => id ?? []);
+  return ids.length ? ids.some((id) => earlier[id] !== current[id]) : earlier !== current;
 }

@@ -153,6 +153,7 @@ describe('a request', () => {
 
   it('that is tried again has the same id, until the user knows what became of the first attempt', async () => {
     const { server, store, screen } = start();
+    store.addReducer('user', () => ({ facilityUserId: 'me' }));
     const create = () => store.dispatch(Page.createRoom({ room: { identifier: '7' } }));
     const turn = (isOn: boolean) => store.dispatch(Page.updateRoom({ id: 'a', changes: { isOn } }));
     const lost = { className: 'timeout', message: 'Late' };
@@ -169,10 +170,11 @@ describe('a request', () => {
     expect(await after(create, { className: 'no-connection', message: 'Nothing was changed.' })).toBe(true);
     expect(screen.shown.at(-1)).toContain('may have been saved');
     expect(await after(create, lost)).toBe(true);
-    server.send('rooms', 'created', { id: 'b', identifier: '8' });
+    server.send('rooms', 'created', { id: 'b', identifier: '7', createdBy: 'a colleague' });
     expect(await after(create, lost)).toBe(true);
-    server.send('rooms', 'created', { id: 'c', identifier: '7' });
-    expect(await after(create, lost)).toBe(false); // the user sees the first, and wants a second one
+    server.send('rooms', 'created', { id: 'c', identifier: '7 B', createdBy: 'me' });
+    // the user has seen and corrected the first, and wants a second one
+    expect(await after(create, lost)).toBe(false);
     expect(await after(create)).toBe(true);
     expect(await after(create, refusal)).toBe(false);
 

@@ -9,6 +9,7 @@ import { liveRemovals } from '../entities/live';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
 import { CallParams, classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
+import { UserSelectors } from '../session/user.state';
 import { Attempts } from './attempts';
 import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
@@ -49,13 +50,14 @@ export class EffectHelpers {
   private readonly meanwhile = new Set<Action[]>();
   private readonly heard = new WeakSet<Action>();
   private readonly seen = new SeenRecords();
-  private attempts = new Attempts();
+  private readonly me = this.store.selectSignal(UserSelectors.selectFacilityUserId);
+  private attempts = new Attempts(this.me);
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** Call it when the store was cleared: replies to earlier requests must not reach it any more. */
   forgetAll() {
     this.lanes = new Map();
-    this.attempts = new Attempts();
+    this.attempts = new Attempts(this.me);
   }
 
   /**

@@ -12,6 +12,8 @@ export abstract class RequestUi {
   abstract announce(message: string): void;
   /** Resolves when the user has closed the message. */
   abstract failed(error: unknown, texts: { title?: string; message?: string }): Promise<void>;
+  /** Asks before the end of the session loses something that was entered. */
+  abstract mayLeave(left: 'app'): Promise<boolean>;
   /** Remembers the current page. Returns a function that tells whether the user is still there. */
   abstract here(): () => boolean;
   /** Asks whether to send a file again. Without a reason why it was not saved, it may have been saved. */

@@ -1,8 +1,8 @@
 import { DestroyRef, inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { appInfo } from '../../core/device/app-info';
-import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { followServer, isUnsure } from '../../core/time/clock';
@@ -56,6 +56,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private readonly device = inject(DeviceSettings);
   private readonly extras = inject(RequestExtras);
   private readonly router = inject(Router);
+  private readonly unsaved = inject(UnsavedInput);
   private readonly injector = inject(Injector);
   private readonly calls = new Set<Call>();
   private line: Line = 'connecting';
@@ -376,9 +377,16 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const failure = { ...error, data: { requestId: extras.requestId, ...error.data, extras } };
     // without the server's message: it names residents and medications, and the log leaves the device
     logger.error(`Request failed: ${classOf(error)}`, failure.data);
-    if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
-    if (classOf(error) === 'app-out-of-date-error') void this.injector.get(AppUpdateService).replaceOutdated();
+    // the page that explains it would close a form, which can be saved back at the facility
+    if (classOf(error) === 'geofence-violation-error' && !this.unsaved.lostWith('page').length)
+      void this.router.navigateByUrl('/geofence-violation');
+    if (classOf(error) === 'app-out-of-date-error') void this.replaceOutdated();
     return failure;
+  }
+
+  private async replaceOutdated() {
+    const { AppUpdateService } = await import('../../core/device/app-update.service');
+    await this.injector.get(AppUpdateService).replaceOutdated();
   }
 }
 

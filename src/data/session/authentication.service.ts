@@ -93,11 +93,15 @@ export class AuthenticationService {
     this.remember(loginData);
   }
 
-  /** Blurs the page until the new facility has loaded. If that fails, the app restarts. */
+  /**
+   * Blurs the page until the new facility has loaded. If that fails, the app restarts. Resolves to false if the user stays
+   * because of unsaved input.
+   */
   async switchToFacility({ facilityId, url = DEFAULT_ROUTE }: { facilityId: string; url?: string }) {
     const { authenticateFacilityChange, authenticateFacilityChangeSuccess, authenticateFacilityChangeFail } =
       AuthenticationActions;
     const ui = this.injector.get(RequestUi);
+    if (!(await ui.mayLeave('app'))) return false;
     const close = ui.busy('Switching facilities...');
     document.documentElement.classList.add('blur-effect');
     const restore = () => {
@@ -115,11 +119,13 @@ export class AuthenticationService {
       const { FacilityInitializationService } = await import('./facility-initialization.service');
       await this.injector.get(FacilityInitializationService).initialize();
       await this.router.navigateByUrl(url, { onSameUrlNavigation: 'reload' });
+      return true;
     } catch (error) {
       logger.error('Error initializing after facility change', { error });
       restore();
       await ui.failed(error, { title: 'Failed to change the facility' });
       location.assign('/');
+      return true;
     } finally {
       restore();
     }
@@ -127,6 +133,7 @@ export class AuthenticationService {
 
   /** Ends after the connection was replaced: the next sign-in must not use that of the last user. */
   async logout({ stay = false } = {}) {
+    if (!(await this.injector.get(RequestUi).mayLeave('app'))) return;
     const userId = this.user()?.id;
     this.store.dispatch(AuthenticationActions.logout({ userId }));
     await this.unregisterPushToken(userId);

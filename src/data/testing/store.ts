@@ -35,6 +35,9 @@ export class ScreenLog extends RequestUi {
   async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
     this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
   }
+  async mayLeave() {
+    return true;
+  }
   here() {
     return () => true;
   }

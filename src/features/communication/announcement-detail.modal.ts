@@ -56,11 +56,6 @@ export default class AnnouncementDetailModal {
     keepInput(() => !!this.text());
   }
 
-  protected async leave() {
-    const question = 'Your reply was not sent. Leave without sending it?';
-    if (await this.overlays.confirmWhen(!!this.text(), question, { title: 'Unsaved Changes' })) this.frame.close();
-  }
-
   protected confirm() {
     this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(this.announcement().id));
   }

@@ -220,7 +220,8 @@ export class DocumentActions {
     const isHere = this.overlay.here();
     const hasAnswers = !!formData && Object.keys(formData).length > 0;
     const question = 'Do you want to copy the form data to the new document?';
-    const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
+    const copyFormData = hasAnswers && (await this.overlay.ask(question, 'Copy Form Data?'));
+    if (copyFormData === undefined) return;
     // a colleague may have renewed it in the meantime
     const query = { $actions: [{ renewDocument: { copyFormData } }], $seen: { [id]: { isCurrentVersion } } };
     const done = await this.send((params) => events.renewDocument({ id, changes: {}, params }), {

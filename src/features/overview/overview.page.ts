@@ -80,6 +80,7 @@ export default class VrmDashboardOverviewPage {
         failed.length < this.rows().length ? `counts of ${names.format(failed.map((row) => row.label))}` : 'counts',
       state: signal(isKnown ? 'ready' : failed.length ? 'failed' : 'loading'),
       failure: signal(reason),
+      isComplete: signal(isKnown && !failed.length && ISSUES.every(({ permissions }) => this.may(permissions))),
     };
   });
   /** Cards would move under the finger while the first counts arrive. */

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { hasScreenForm } from '../../core/documents/digital-forms';
 import { nowText } from '../../core/time/clock';
@@ -62,7 +62,6 @@ export default class VrmDocumentFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
-  private readonly form = viewChild(VrmStateForm);
   protected readonly place = documentPlace();
   protected readonly document = computed(() => this.details().currentDocument);
   /** Before that, a form would start without what is known already. */
@@ -86,10 +85,6 @@ export default class VrmDocumentFormPage {
       if (known !== undefined && count !== undefined && count !== known) untracked(() => this.loader.refresh());
       known = count;
     });
-  }
-
-  mayLeave() {
-    return this.form()?.mayLeave() ?? true;
   }
 
   protected readonly hasForm = hasScreenForm;

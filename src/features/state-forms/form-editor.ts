@@ -95,7 +95,7 @@ export class FormEditor {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
-    keepInput(() => this.isUnsaved());
+    keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
@@ -148,11 +148,6 @@ export class FormEditor {
       .filter(({ kind }) => needsAll || kind !== MISSING);
   }
 
-  /** Asks before anything is lost. False: the user stays. */
-  async mayLeave() {
-    return !this.isUnsaved() || this.overlay.maySaveFirst(() => this.save());
-  }
-
   private refresh(title: string) {
     const params: RequestParams = {
       errorMessages: { skip: true },
@@ -201,20 +196,16 @@ export class FormEditor {
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();
     this.toReview.set([]);
-    await this.forget(Object.keys(edited), done.reply as DocumentRecord);
+    const { formData: kept } = done.reply as DocumentRecord;
+    // such as a social security number
+    const isElsewhere = Object.keys(edited).some((key) => !(key in (kept ?? {})));
+    if (isElsewhere) await this.refresh('Your answers were saved, but could not be loaded again');
     // its picture comes with the answers only
-    if (signature) await this.refresh('The document was signed, but could not be loaded again');
+    else if (signature) await this.refresh('The document was signed, but could not be loaded again');
+    this.draft.saved();
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
     return true;
-  }
-
-  /** What the server doesn't keep among the answers, such as a social security number, is saved all the same. */
-  private async forget(saved: readonly string[], { formData }: DocumentRecord) {
-    const elsewhere = saved.filter((key) => !(key in (formData ?? {})) || key === 'submitToLicensing');
-    if (!elsewhere.length) return;
-    await this.refresh('Your answers were saved, but could not be loaded again');
-    this.draft.reset(...elsewhere);
   }
 
   /** Nobody signs answers that they have not seen, or replaces those of others without knowing. */

@@ -32,7 +32,6 @@ const routes: Routes = [
         path: 'forms/:documentId',
         title: 'Document Portal',
         canActivate: [needsToken('/documents-portal/form-not-found')],
-        canDeactivate: [(page: { mayLeave(): unknown }) => page.mayLeave()],
         loadComponent: () => import('./portal/portal-form.page'),
       },
       {

@@ -1,4 +1,4 @@
-import { Component, computed, input, output, viewChild } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { loaded } from '../../core/helpers/loaded';
 import type { DocumentVM } from '../../store/documents/document-views';
 import { VrmFailed } from '../../ui/components/placeholder';
@@ -46,12 +46,7 @@ export class VrmStateForm {
   readonly invited = output();
   readonly signed = output();
 
-  private readonly sheet = viewChild(VrmFormSheet);
   /** Stays the same while the document changes, or the form would be drawn anew and lose what was typed. */
   private readonly useFor = computed(() => this.document().formConfig?.useFor);
   protected readonly form = loaded(this.useFor, (useFor) => stateForms[useFor]!());
-
-  async mayLeave() {
-    return this.sheet()?.editor.mayLeave() ?? true;
-  }
 }

@@ -1,7 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { UnsavedInput } from '../../core/device/unsaved-input';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { UserSelectors } from '../../data/session/user.state';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
@@ -50,7 +49,6 @@ export default class VrmSessionEndedModal {
   private readonly authentication = inject(AuthenticationService);
   private readonly frame = inject<VerimoModal<'back'>>(VerimoModal);
   private readonly overlays = inject(OverlayService);
-  private readonly unsaved = inject(UnsavedInput);
 
   protected readonly user = inject(Store).selectSignal(UserSelectors.selectUser);
   protected readonly problem = signal('');
@@ -70,8 +68,7 @@ export default class VrmSessionEndedModal {
   }
 
   protected async leave() {
-    if (!(await this.overlays.mayDiscard(this.unsaved.exists()))) return;
-    this.unsaved.discard();
-    await this.authentication.logout();
+    // without a session, nothing can be saved first
+    if (await this.overlays.mayLeave('app', { canSave: false })) await this.authentication.logout();
   }
 }

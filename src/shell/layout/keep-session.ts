@@ -27,7 +27,11 @@ export function keepSession() {
     const isExpired = client.sessionEnded() === 'expired';
     untracked(() => {
       if (isExpired) void overlays.showModalSingleton(load, {}, { size: 'sm', anywhere: true });
-      else void router.navigateByUrl('/login');
+      else {
+        // "Log Out" has asked, and whoever no longer works here can't save anything
+        unsaved.discard();
+        void router.navigateByUrl('/login');
+      }
     });
   });
 

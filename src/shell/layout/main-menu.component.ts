@@ -70,7 +70,9 @@ export class MainMenuComponent {
     await this.releaseNotes.show();
   }
 
-  protected logout() {
+  protected async logout() {
+    // whoever stays to save something is back on the page
+    await this.close();
     return this.authentication.logout();
   }
 }

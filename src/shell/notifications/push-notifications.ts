@@ -78,9 +78,12 @@ export class PushNotifications {
     if (!url) return logger.warn('Unable to perform notification action, url not present', { id });
     // the tap may have started the app, which is still restoring its session
     if (!(await this.authentication.resume().catch(() => false))) return void this.router.navigateByUrl('/login');
-    if (facilityId && facilityId !== this.facilityId()) await this.authentication.switchToFacility({ facilityId, url });
-    else await this.router.navigateByUrl(url);
-    this.store.dispatch(NotificationMenuPageActions.readNotification(id));
+    const isElsewhere = facilityId && facilityId !== this.facilityId();
+    const hasOpened = isElsewhere
+      ? await this.authentication.switchToFacility({ facilityId, url })
+      : await this.router.navigateByUrl(url);
+    // whoever stays to finish something reads it later
+    if (hasOpened !== false) this.store.dispatch(NotificationMenuPageActions.readNotification(id));
   }
 
   private async saveToken(fcmToken: string) {

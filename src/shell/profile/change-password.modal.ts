@@ -20,7 +20,7 @@ const MAY_WORK = 'Your new password may already work. If it does not at your nex
   imports: [FormRoot, VrmModalFrame, VrmPasswordInput],
   template: `
     @let isSending = form().submitting();
-    <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="leave()">
+    <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="frame.close()">
       <form id="change-password" [formRoot]="form">
         <vrm-password-input label="Current Password" id="current-password" [field]="form.currentPassword" />
         <vrm-password-input
@@ -36,7 +36,7 @@ const MAY_WORK = 'Your new password may already work. If it does not at your nex
           [field]="form.passwordConfirmation"
         />
       </form>
-      <button frame-action type="button" class="button button-outline" [disabled]="isSending" (click)="leave()">
+      <button frame-action type="button" class="button button-outline" [disabled]="isSending" (click)="frame.leave()">
         Cancel
       </button>
       <button frame-action class="button button-main" form="change-password" [disabled]="isSending">Submit</button>
@@ -75,10 +75,6 @@ export default class VrmChangePasswordModal {
 
   constructor() {
     keepInput(() => this.isTyped());
-  }
-
-  protected async leave() {
-    if (await this.overlays.mayDiscard(this.isTyped())) this.frame.close();
   }
 
   private isTyped() {

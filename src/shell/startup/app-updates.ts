@@ -28,16 +28,19 @@ export class AppUpdateAlerts extends AppUpdateUi {
     return this.overlays.reloadPage();
   }
 
-  async showUpdateAlert({ title, message, buttons, allowDismiss }: UpdateAlert): Promise<void> {
+  async showUpdateAlert(alert: UpdateAlert): Promise<void> {
+    const { title, message, buttons, allowDismiss } = alert;
     const cancel = buttons.find(({ role }) => role === 'cancel');
     const main = buttons.find(({ role }) => role !== 'cancel') ?? cancel!;
-    const options = { title, primaryButtonText: main.text, backdropDismiss: allowDismiss };
+    const options = { title, primaryButtonText: main.text, backdropDismiss: allowDismiss, stays: true };
     const isOnly = !cancel || cancel === main;
     const agreed = isOnly
-      ? await this.overlays.showAlert(message, options).then(() => true)
-      : await this.overlays.confirm(message, { ...options, secondaryButtonText: cancel.text });
-    const answer = await (agreed ? main : cancel!).handler?.();
+      ? await this.overlays.showAlert(message, options)
+      : await this.overlays.ask(message, { ...options, secondaryButtonText: cancel.text });
+    // Escape is an answer only where one may do without
+    const hasAnswered = agreed !== undefined || allowDismiss;
+    const answer = hasAnswered && (await (agreed ? main : cancel)?.handler?.());
     // the store has opened in front of the app, which still needs its update
-    if (answer === false) await this.showUpdateAlert({ title, message, buttons, allowDismiss });
+    if (answer === false) await this.showUpdateAlert(alert);
   }
 }

@@ -100,7 +100,7 @@ describe('the order queue', () => {
     ['fax', undefined],
     ['typo', 'No fax number'],
     ['mute', 'No email address'],
-    ['unknown', 'No pharmacy assigned'],
+    ['withheld', undefined],
     [null, 'No pharmacy assigned'],
   ])('takes medications of pharmacies that can be reached: %s', (pharmacyId, message) => {
     const { read } = start(medication('one', { pharmacyId }));

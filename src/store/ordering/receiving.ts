@@ -1,5 +1,4 @@
 import { createSelector } from '@ngrx/store';
-import { LookupId } from '../../core/lookups/lookups';
 import {
   MedicalProfessional,
   Medication,
@@ -128,11 +127,7 @@ const byDescription = (a: PharmacyApiMessageVM, b: PharmacyApiMessageVM) =>
   inOrder.compare(a.inventoryItem?.fillDate ?? '', b.inventoryItem?.fillDate ?? '');
 
 /** In the order in which the first message about each person came. */
-export function receivingGroups(
-  all: readonly PharmacyApiMessageVM[],
-  statuses: readonly LookupId<'pharmacyApiMessageStatuses'>[],
-): ReceivingResidentGroup[] {
-  const shown = all.filter(({ status }) => statuses.includes(status));
+export function receivingGroups(shown: readonly PharmacyApiMessageVM[]): ReceivingResidentGroup[] {
   return Object.entries(groupBy(shown, groupIdOf)).map(([id, messages = []]) => ({
     id,
     resident: (messages.find(({ residentInfo }) => residentInfo.firstName) ?? messages[0])!.residentInfo,

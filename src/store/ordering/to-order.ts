@@ -68,7 +68,9 @@ const selectToOrder = createSelector(
         ...medication,
         pharmacy,
         isQueued: queued.has(medication.batchId),
-        preventOrderMessage: obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
+        // of a pharmacy that the user may not view, only the server knows whether orders can be sent to it
+        preventOrderMessage:
+          medication.pharmacyId && !pharmacy ? undefined : obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
         lastOrderFailed: lastItemOf(medication.batchId)?.status === 'failed',
       };
     });

@@ -1,12 +1,18 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, Injector, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { areasToView } from '../../core/permissions/permissions';
+import { pathOf } from '../../data/entities/names';
 import type { Loader } from '../../data/loading/loader';
+import { StateConfigSelectors } from '../../store/facility/state-config';
 import { VrmCalloutComponent } from '../states/callout';
 import { VrmFailed, VrmPlaceholder } from './placeholder';
 import { VrmSkeleton } from './skeleton';
 
+const anyOf = new Intl.ListFormat('en-US', { type: 'disjunction' });
+
 /**
- * Stands above what a page has asked for, and says what is missing: nothing has come yet, it could not be loaded, or
- * what is on the screen may be incomplete or out of date. Its content takes the place of the skeleton.
+ * Stands above what a page has asked for, and says what is missing: nothing has come yet, it could not be loaded, the user
+ * may not view some of it, or what is on the screen may be out of date. Its content takes the place of the skeleton.
  */
 @Component({
   selector: 'vrm-load-state',
@@ -45,6 +51,14 @@ import { VrmSkeleton } from './skeleton';
       } @else {
         <ng-content><vrm-skeleton /></ng-content>
       }
+    } @else if (withheld(); as areas) {
+      @if (hasRecords()) {
+        <vrm-callout icon="lock">You don't have permission to view {{ areas }}. Some details are missing.</vrm-callout>
+      } @else {
+        <vrm-placeholder role="status" icon="lock" title="You don't have permission to view these records">
+          They need a role that may view {{ areas }}.
+        </vrm-placeholder>
+      }
     }
   `,
   styleUrl: './load-state.css',
@@ -53,4 +67,13 @@ export class VrmLoadState {
   readonly loader = input.required<Loader>();
   /** Some of it is on the screen already, because other pages needed it. */
   readonly hasRecords = input(false);
+
+  private readonly injector = inject(Injector);
+  /** "Medical Information or Facility Contacts", as the role page calls them. */
+  protected readonly withheld = computed(() => {
+    const types = this.loader().withheld();
+    if (!types.length) return '';
+    const stateConfig = this.injector.get(Store).selectSignal(StateConfigSelectors.selectStateConfig)();
+    return anyOf.format(areasToView(types.map(pathOf), { stateConfig }));
+  });
 }

@@ -26,7 +26,7 @@ import { VrmFileDropboxComponent } from './file-dropbox';
           (fileChange)="files.set($event.files)"
         />
       </div>
-      <button frame-action type="button" class="button button-outline" (click)="shown.close()">Cancel</button>
+      <button frame-action type="button" class="button button-outline" (click)="shown.leave()">Cancel</button>
       <button
         frame-action
         type="button"

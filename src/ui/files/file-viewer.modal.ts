@@ -22,7 +22,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
   imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
-    <vrm-modal-frame [busy]="isSaving()" [title]="name()" (closeClicked)="leave()">
+    <vrm-modal-frame [busy]="isSaving()" [title]="name()" (closeClicked)="shown.close()">
       <div class="shown">
         @if (stored.error()) {
           <vrm-failed title="The file could not be loaded" (retried)="stored.reload()" />
@@ -56,7 +56,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
           <vrm-loading-placeholder />
         }
       </div>
-      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="leave()">
+      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="shown.leave()">
         Close
       </button>
       @if (save()) {
@@ -102,7 +102,7 @@ export default class VrmFileViewerModal implements OnInit {
 
   private readonly files = inject(FileService);
   private readonly overlay = inject(OverlayService);
-  private readonly shown = inject(VerimoModal);
+  protected readonly shown = inject(VerimoModal);
 
   protected readonly isSaving = signal(false);
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
@@ -144,9 +144,5 @@ export default class VrmFileViewerModal implements OnInit {
     } finally {
       this.isSaving.set(false);
     }
-  }
-
-  protected async leave() {
-    if (await this.overlay.mayDiscard(!!this.pdf()?.hasChanged)) this.shown.close();
   }
 }

@@ -13,7 +13,7 @@ async function open(contentType: string) {
   TestBed.configureTestingModule({
     providers: [
       { provide: FileService, useValue: files },
-      { provide: OverlayService, useValue: { mayDiscard: async (asks: boolean) => !asks } },
+      { provide: OverlayService, useValue: { mayLeave: async () => true } },
       { provide: VerimoModal, useValue: { close, nameBy() {} } },
     ],
   });

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import type { CropperImage, CropperSelection } from 'cropperjs';
 import 'cropperjs';
+import { keepInput } from '../../core/device/unsaved-input';
 import { VrmIcon } from '../components/icon';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { VerimoModal } from '../overlay/verimo-modal';
@@ -56,7 +57,7 @@ const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
           <vrm-icon name="minus" />
         </button>
       </div>
-      <button frame-action type="button" class="button button-outline" (click)="shown.close()">Cancel</button>
+      <button frame-action type="button" class="button button-outline" (click)="shown.leave()">Cancel</button>
       <button frame-action type="button" class="button button-main" (click)="crop()">Crop</button>
     </vrm-modal-frame>
   `,
@@ -95,6 +96,7 @@ export default class VrmImageCropperComponent {
   protected readonly hasRoom = signal(false);
 
   constructor() {
+    keepInput(() => true);
     const observer = new ResizeObserver(([stage]) => this.hasRoom.set(!!stage?.contentRect.width));
     afterNextRender(() => observer.observe(this.stage().nativeElement));
     inject(DestroyRef).onDestroy(() => observer.disconnect());

@@ -28,13 +28,6 @@ const LOST: readonly string[] = ['no-connection', 'timeout'];
 
 export type SaveState = 'saving' | 'saved' | 'failed';
 
-interface Sent {
-  value: unknown;
-  /** What the record held when this was sent. */
-  stored: unknown;
-  isSaved?: true;
-}
-
 /**
  * Saves fields one by one, without a submit button: when the value is valid and the user has paused, left the field or
  * left the page. Requests are sent one after the other, so that an "off" can contain the id that its "on" created. If
@@ -52,8 +45,8 @@ export class AutoSave<T extends object> {
   private readonly ui = inject(RequestUi);
   private readonly facilityId = inject(Store).selectSignal(UserSelectors.selectFacilityId);
   private readonly startedIn = untracked(this.facilityId);
-  /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
-  private readonly sent = new Map<string, Sent>();
+  /** By field, the last value that is on its way to the server. */
+  private readonly sending = new Map<string, unknown>();
   /** Values that may have been saved, because only the response was lost. */
   private readonly unanswered = new Map<string, unknown>();
   private queue: Promise<unknown> = Promise.resolve();
@@ -67,7 +60,13 @@ export class AutoSave<T extends object> {
     { locked, pause }: AutoSaveOptions,
   ) {
     this.draft = new Draft<T>(form().fields, record, { locked });
-    keepInput(() => this.draft.hasChanged());
+    keepInput(() => this.draft.hasChanged(), {
+      finish: () => {
+        save();
+        return this.queue;
+      },
+      endsWithPage: () => this.isStuck(),
+    });
     const save = () => untracked(() => this.save());
     effect((onCleanup) => {
       this.draft.changes();
@@ -92,25 +91,22 @@ export class AutoSave<T extends object> {
     });
   }
 
+  /** What is invalid or could not be sent is not saved by leaving. */
+  private isStuck() {
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    return !!this.cutOffBy || Object.keys(this.draft.edited()).some((key) => tree[key]!().invalid());
+  }
+
   private save() {
     this.correctStates();
     if (this.cutOffBy) return;
     const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
     const now = this.draft.record() as Record<string, unknown>;
     const changes = this.draft.changes();
-    const stored = this.record() as Record<string, unknown>;
     for (const { key } of this.form().fields.filter(isField)) {
-      const last = this.sent.get(key);
-      if (last?.isSaved && !(key in changes)) this.sent.delete(key);
-      else if (last?.isSaved && isEqual(now[key], last.value) && !isEqual(stored[key], last.stored)) {
-        // the server has stored it in another spelling
-        this.sent.delete(key);
-        this.draft.reset(key as keyof T & string);
-        continue;
-      }
-      const isNews = this.sent.has(key) ? !isEqual(now[key], last!.value) : key in changes;
+      const isNews = this.sending.has(key) ? !isEqual(now[key], this.sending.get(key)) : key in changes;
       if (!isNews || tree[key]!().invalid()) continue;
-      this.sent.set(key, { value: now[key], stored: stored[key] });
+      this.sending.set(key, now[key]);
       this.queue = this.queue.then(() => this.saveOne(key as keyof T & string, now[key]));
     }
   }
@@ -143,10 +139,10 @@ export class AutoSave<T extends object> {
     if (reason === 'timeout') this.unanswered.set(key, value);
     else this.unanswered.delete(key);
     this.show(key, done ? 'saved' : 'failed');
-    const last = this.sent.get(key);
-    if (!last || last.value !== value) return; // the user has changed it again in the meantime
-    if (done) return void (last.isSaved = true);
-    this.sent.delete(key);
+    if (done) this.draft.saved(key);
+    if (this.sending.get(key) !== value) return; // the user has changed it again in the meantime
+    this.sending.delete(key);
+    if (done) return;
     const isTyped = this.form().fields.some(
       (field) => isField(field) && field.key === key && TYPED.includes(field.kind),
     );

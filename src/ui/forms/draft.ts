@@ -21,6 +21,7 @@ interface DraftOptions<T> {
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly ft = inject(FacilityTimeService);
+  /** What is on its way to the server, or may have arrived there. */
   private sending: Values = {};
   /** By field. */
   private readonly rivals = new Map<string, readonly Rival[]>();
@@ -51,6 +52,9 @@ export class Draft<T extends object> {
     },
   });
 
+  /** Sets values that nobody has typed. */
+  private readonly write: (values: Values) => void;
+
   /** The fields and their states, to bind controls to. */
   readonly tree: FieldTree<Values>;
   readonly record = computed(() => cleaned(this.items, this.values()) as T);
@@ -70,8 +74,8 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    const write = values.set;
-    values.set = (next) => write(withDependentValues(items, next, untracked(values)));
+    this.write = values.set;
+    values.set = (next) => this.write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
@@ -97,8 +101,22 @@ export class Draft<T extends object> {
 
   /** Call it before the record, or a part of it, is sent. What comes back of it is then not taken for a change by others. */
   sends(values?: Partial<T>) {
-    if (!values) this.values.set(withNewIds(this.items, untracked(this.values), uuid));
-    this.sending = { ...this.sending, ...(values ?? valuesOf(this.items, untracked(this.record))) };
+    const now = untracked(this.values);
+    if (!values) this.values.set(withNewIds(this.items, now, uuid));
+    this.sending = { ...this.sending, ...(values ?? this.asSaved(untracked(this.values))) };
+  }
+
+  /**
+   * Call it when the server has saved, and the stored record shows it. Fields that the user has not changed since then follow
+   * the record again.
+   */
+  saved(...keys: string[]) {
+    const [start, values] = [untracked(this.start), untracked(this.values)];
+    const arrived = Object.entries(this.sending).filter(([key]) => !keys.length || keys.includes(key));
+    for (const [key] of arrived) this.rivals.delete(key);
+    const now = arrived.map(([key, sent]) => [key, this.followed(key, values[key], sent, start[key])]);
+    this.refused(...arrived.map(([key]) => key));
+    this.write(this.settled({ ...values, ...Object.fromEntries(now) }));
   }
 
   /** Call it when the server has refused, so that nothing will come back. */
@@ -126,12 +144,18 @@ export class Draft<T extends object> {
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 
-  private followed(key: string, mine: unknown, was: unknown, now: unknown) {
-    if (isEqual(was, now)) return mine;
+  /** The value of a field after the record has changed from `was` to `now`. */
+  private followed(key: string, typed: unknown, was: unknown, now: unknown) {
+    if (isEqual(was, now)) return typed;
     const sent = this.sending[key];
     const isSaved = key in this.sending && isEqual(merged(was, sent, now), now);
     // after their own change has arrived, the user may have taken it back
     const earlier = isSaved ? sent : was;
+    // from now on, the same value can only come from a colleague
+    if (isSaved) this.sending = without(this.sending, key);
+    // a space at the end is no change
+    const clean = this.asSaved({ [key]: typed })[key];
+    const mine = isEqual(clean, earlier) ? earlier : typed;
     const found: Rival[] = [];
     const settle: Settle = ({ sent: own, stored: theirs }, path) => {
       found.push({ path: [key, ...path], theirs });
@@ -143,8 +167,14 @@ export class Draft<T extends object> {
     const isKnown = ({ path }: Rival) => found.some((rival) => isEqual(rival.path, path));
     const before = isSaved ? [] : (this.rivals.get(key) ?? []);
     this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);
-    const value = withTracking(result, mine);
-    return isEqual(value, mine) ? mine : value;
+    const value = withTracking(result, typed);
+    return [typed, clean].some((one) => isEqual(value, one)) ? typed : value;
+  }
+
+  /** Values as the form will show them once they are saved. */
+  private asSaved(values: Values) {
+    const items = this.items.filter((item) => isField(item) && item.key in values);
+    return valuesOf(items, cleaned(items, values));
   }
 
   private settled(values: Values) {

@@ -10,14 +10,19 @@ import {
   output,
   runInInjectionContext,
   signal,
+  untracked,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import { Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
+import { fullName } from '../../core/helpers/person-names';
 import type { Loader } from '../../data/loading/loader';
 import type { PageEvent, RequestParams } from '../../data/requests/requests';
 import { classOf, outdatedBy } from '../../data/server/service';
+import { ResidentsSelectors } from '../../store/residents/residents';
 import { PermissionService } from '../../store/session/permission.service';
+import { html } from '../components/html';
 import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
@@ -32,7 +37,6 @@ import { Both, oneOf, RecordForm } from './record-form';
 import { VrmRivalsNote } from './rivals-note';
 import { sender } from './send';
 
-type Update<T> = NonNullable<RecordForm<T>['update']>;
 type Row = { id?: string };
 
 let count = 0;
@@ -51,7 +55,7 @@ const INVALID =
   styleUrl: './form-modal.css',
 })
 export class VrmFormModal<T extends object> implements OnInit {
-  readonly form = input.required<RecordForm<T>>();
+  readonly form = input.required<RecordForm<T, any>>();
   /** The record to edit. Without it, the form creates a new one. */
   readonly record = input<(Partial<T> & { id: string }) | null>();
   /** Initial values of a new record. Values without a field are saved, too. */
@@ -83,6 +87,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly send = sender({ ofForm: true });
+  /** It may stay for a moment, with values that are saved or given up. */
+  private isClosed = false;
   /** What an earlier attempt saved, although the user heard nothing of it. The next one changes that. */
   private readonly saved = signal<(Partial<T> & { id: string }) | undefined>(undefined);
   private readonly given = computed(() => this.saved() ?? this.record());
@@ -93,10 +99,11 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
   private seenRivals = '[]';
+  private readonly residents = inject(Store).selectSignal(ResidentsSelectors.selectEntities);
+  /** As they were when the form opened, or when the user last heard of them. */
+  private knownResidents = untracked(this.residents);
   /** What may have been saved without a response. The next attempt sends it again, even if the user has taken it back. */
   private unanswered: readonly (keyof T)[] = [];
-  /** The same for a form that creates several records at once: the rows of each attempt. */
-  private sentRows: (readonly Row[])[] = [];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
@@ -104,7 +111,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
-      keepInput(() => this.draft.hasChanged());
+      keepInput(() => !this.isClosed && this.draft.hasChanged(), { name: () => this.say(this.form().title) });
     });
   }
 
@@ -138,14 +145,12 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   /** Closes the form from its own templates, for example after a proposal was rejected. */
   close(result?: T) {
+    this.isClosed = true;
     this.closed.emit(result);
     this.frame?.close(result);
   }
 
-  /** Called by Escape, Back and Cancel. Asks before unsaved changes are lost. */
   protected async leave() {
-    if (this.draft.tree().submitting()) return;
-    if (!(await this.overlay.mayDiscard(this.draft.hasChanged()))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 
@@ -164,8 +169,22 @@ export class VrmFormModal<T extends object> implements OnInit {
     return this.overlay.confirm(message, texts);
   }
 
+  /** Whoever has left since the form was opened may have a new record elsewhere. Their closed one can still be corrected. */
+  private async mayRecord() {
+    const residents = this.residents();
+    const id = this.residentId() ?? '';
+    const [before, now] = [this.knownResidents[id], residents[id]];
+    if (before?.statusId !== 'active' || !now || now.statusId === 'active') return true;
+    const event = now.statusId === 'deceased' ? 'died' : 'moved out';
+    const message = html`${fullName(now)} has ${event} since you opened this form. Save this in their closed record?`;
+    const texts = { title: 'Resident Has Left', primaryButtonText: 'Save', secondaryButtonText: 'Cancel' };
+    if (!(await this.overlay.confirm(message, texts))) return false;
+    this.knownResidents = residents;
+    return true;
+  }
+
   private async save() {
-    if (!(await this.mayReplace())) return;
+    if (!(await this.mayRecord()) || !(await this.mayReplace())) return;
     const { beforeSave, create, update, request } = this.form();
     this.draft.sends();
     const stored = this.stored();
@@ -184,7 +203,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       delete changes[key];
     }
     const event = stored
-      ? update && ((params: RequestParams) => this.merging(update, { id: stored.id, changes, params }))
+      ? update && ((params: RequestParams) => this.updating({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
     const done = await this.send(event, {
@@ -193,7 +212,6 @@ export class VrmFormModal<T extends object> implements OnInit {
       onError: (error) => {
         const reason = classOf(error);
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
-        if (reason === 'timeout' && list) this.sentRows.push(record[list] as Row[]);
         else if (reason === 'conflict') this.unanswered = [];
         if (reason !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
@@ -215,23 +233,25 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   /** These were saved although the user heard nothing of it. What they have added since is still to be saved. */
   private goOnWithRest(list: keyof T & string, saved: readonly Row[]) {
-    const sent = this.sentRows.find(({ length }) => length === saved.length) ?? [];
     const rows = this.draft.record()[list] as Row[];
-    const rest = rows.filter(({ id }) => !sent.some((row) => row.id === id));
-    this.sentRows = [];
+    const rest = rows.filter(({ id }) => !saved.some((row) => row.id === id));
     if (rest.length) this.draft.set({ [list]: rest } as Partial<T>);
     else this.close(saved as T);
   }
 
-  /** The update with what its fields were, in the form in which they are sent. */
-  private merging(update: Update<T>, event: Parameters<Update<T>>[0]) {
-    const { changes: sent = {} } = update(event) as PageEvent;
-    const { changes: before = {} } = update({ ...event, changes: this.draft.was(event.changes) }) as PageEvent;
-    const isAnswer = (key: string) => key in event.changes;
-    const was = Object.entries(before).filter(([key, value]) => isAnswer(key) || !isEqual(value, sent[key as never]));
-    const { $was, ...rest } = event.params.query ?? {};
-    const query = was.length || $was ? { ...rest, $was: { ...$was, ...Object.fromEntries(was) } } : rest;
-    return update({ ...event, params: { ...event.params, query } });
+  /** The update, with what its fields were before. */
+  private updating({ id, changes, params }: { id: string; changes: Partial<T>; params: RequestParams }): PageEvent {
+    const { update, toStored = (values: Partial<T>) => values } = this.form();
+    const record = this.draft.record();
+    const before = this.draft.was(changes);
+    const sent = toStored(changes, record);
+    const was: object = toStored(before, { ...record, ...before });
+    const event: PageEvent = update!({ id, changes: sent, params });
+    // to the server, equal values are no change: a translation must never make them so
+    if (!event.changes || (isEqual(was, sent) && !isEqual(before, changes))) return event;
+    const known = Object.fromEntries(Object.entries(was).filter(([name]) => name in event.changes!));
+    const query = event.params?.query;
+    return { ...event, params: { ...event.params, query: { ...query, $was: { ...query?.$was, ...known } } } };
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {

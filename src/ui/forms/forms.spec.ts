@@ -144,6 +144,15 @@ describe('a form', () => {
     expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
   });
 
+  it('never passes off a change as none, whatever its translation does', async () => {
+    const typed = { name: '' };
+    const form = { ...allergyForm, toStored: () => ({ ...typed }) };
+    const screen = await open(TestForm, { form, record: nuts });
+    await screen.type('Name', (typed.name = 'Walnuts'));
+    await screen.press('Save');
+    expect([sent(), world.server.last.params.query]).toEqual([[['patch', typed]], {}]);
+  });
+
   it('says what is missing, and goes there', async () => {
     const screen = await open(TestForm);
     expect(screen.note('Name')).toBe('');
@@ -169,14 +178,17 @@ describe('a form', () => {
   });
 
   it('asks before it throws away what was typed, and only then', async () => {
-    const screen = await open(TestForm, { record: nuts });
-    await screen.press('Cancel');
+    await (await open(TestForm, { record: nuts })).press('Cancel');
     expect([world.told, world.result()]).toEqual([[], undefined]);
     world.result.set('open');
-    world.answers.yes = false;
+    const screen = await open(TestForm, { record: nuts });
     await screen.type('Notes', 'Rash');
+    world.answers.yes = false;
     await screen.press('Cancel');
     expect([world.told.length, world.result()]).toEqual([1, 'open']);
+    world.answers.yes = true;
+    await screen.press('Cancel');
+    expect([world.told.length, world.result()]).toEqual([2, undefined]);
   });
 
   it('follows the record where the user has not typed', async () => {
@@ -287,20 +299,22 @@ describe('a form', () => {
       await screen.type('Phone Number', '5550100122');
       await screen.press('Add Phone');
       await screen.type('Phone Number', '5550100133', 1);
-      const refuse = async () => {
+      const [{ id }] = sent()[0]![1] as [{ id: string }];
+      const refuse = async (outdated: readonly { id: string }[]) => {
         await screen.press('Create');
-        await world.server.last.fail({ className: 'conflict', data: { outdated: [{ id: 'c1' }] } });
+        await world.server.last.fail({ className: 'conflict', data: { outdated } });
         await screen.stable();
       };
-      await refuse();
+      await refuse([{ id }]);
       const left = document.querySelectorAll('vrm-form-rows fieldset').length;
       expect([screen.field('Phone Number').value, left]).toEqual(['(555) 010-0133', 1]);
       await screen.press('Create');
       expect(sent().at(-1)).toEqual(['create', [expect.objectContaining({ number: '5550100133' })]]);
       await world.server.last.fail({ className: 'timeout' });
       await screen.stable();
-      await refuse();
-      expect(world.result()).toEqual([{ id: 'c1' }]);
+      const saved = sent().at(-1)![1] as { id: string }[];
+      await refuse(saved);
+      expect(world.result()).toEqual(saved);
     });
 
     it('follows the store, and keeps what a colleague does and a number that is too short but was stored', async () => {

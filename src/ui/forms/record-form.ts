@@ -25,8 +25,8 @@ export interface FormStep<T> {
   fields: readonly (keyof T & string)[];
 }
 
-/** The definition of a record type's form. */
-export interface RecordForm<T> {
+/** The definition of a record type's form. `Stored` is what an update stores, if that differs from what the form asks. */
+export interface RecordForm<T, Stored = Partial<T>> {
   title: Both | ((record: T) => string);
   subtitle?: string;
   /**
@@ -68,7 +68,12 @@ export interface RecordForm<T> {
    * nothing and closes with its values.
    */
   create?(record: T, params: RequestParams): Action;
-  update?(event: { id: string; changes: Partial<T>; params: RequestParams }): Action;
+  update?(event: { id: string; changes: Stored; params: RequestParams }): Action;
+  /**
+   * Translates changes for `update`, and also what these fields were before, so that the server can merge. So it takes all
+   * answers from its arguments, never from the form. `record` has those that did not change, too.
+   */
+  toStored?(changes: Partial<T>, record: T): Stored;
 }
 
-export const recordForm = <T>(form: RecordForm<T>) => form;
+export const recordForm = <T, Stored = Partial<T>>(form: RecordForm<T, Stored>) => form;

@@ -34,6 +34,8 @@ class Page {
     state: signal<LoadState>('ready'),
     failure: signal<string | undefined>(undefined),
     isMissing: signal(false),
+    withheld: signal([]),
+    isComplete: signal(true),
     isRunning: signal(false),
     refresh: vi.fn(),
   };

@@ -9,15 +9,21 @@ const QUIET = 5000;
 /**
  * The ids of the records that a list shows, and of those that have just left it, such as finished tasks. They stay until
  * the user has stopped tapping, or leaves the page. Otherwise the list would move up, and the next tap would hit the row
- * of another resident.
+ * of another resident. With another `filter`, all of them go at once.
  */
-export function keptRows(listed: () => readonly { readonly id: string }[]): Signal<ReadonlySet<string>> {
+export function keptRows(
+  listed: () => readonly { readonly id: string }[],
+  filter = () => '',
+): Signal<ReadonlySet<string>> {
   const { visits } = currentPage();
   const facilityId = inject(Store).selectSignal(UserSelectors.selectFacilityId);
   const pauses = signal(0);
   const taps = signal(0);
   const kept = linkedSignal<{ ids: readonly string[]; period: string }, ReadonlySet<string>>({
-    source: () => ({ ids: listed().map(({ id }) => id), period: `${facilityId()} ${visits()} ${pauses()}` }),
+    source: () => ({
+      ids: listed().map(({ id }) => id),
+      period: `${facilityId()} ${visits()} ${pauses()} ${filter()}`,
+    }),
     computation: ({ ids, period }, before) =>
       new Set(before?.source.period === period ? [...before.value, ...ids] : ids),
   });

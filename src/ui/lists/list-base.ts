@@ -11,6 +11,8 @@ export abstract class ListBase<T extends { readonly id: string }> {
   readonly loader = input<Loader>();
   /** For records that no loader loads. */
   readonly loading = input(false);
+  /** The user may not view such records. A list with a `loader` knows this by itself. */
+  readonly withheld = input(false);
 
   /** Placeholder of the search box: "Search residents". Without it there is no search box. */
   readonly searchPlaceholder = input('');

@@ -3,6 +3,7 @@ import { VrmLoadState } from '../components/load-state';
 import { VrmPlaceholder } from '../components/placeholder';
 import { VrmSkeleton } from '../components/skeleton';
 import type { ListBase } from './list-base';
+import { VrmCalloutComponent } from '../states/callout';
 import { VrmSearch } from './search';
 
 /**
@@ -11,7 +12,7 @@ import { VrmSearch } from './search';
  */
 @Component({
   selector: 'vrm-list-frame',
-  imports: [VrmLoadState, VrmPlaceholder, VrmSearch, VrmSkeleton],
+  imports: [VrmCalloutComponent, VrmLoadState, VrmPlaceholder, VrmSearch, VrmSkeleton],
   template: `
     @let list = of();
     @let count = list.shown().length;
@@ -23,7 +24,7 @@ import { VrmSearch } from './search';
     }
     <ng-content />
     @if (list.loader(); as loader) {
-      <vrm-load-state [hasRecords]="count > 0" [loader]="loader" />
+      <vrm-load-state [hasRecords]="count > 0 || (isKnown() && list.all().length > 0)" [loader]="loader" />
     }
     @if (count) {
       <ng-content select="[records]" />
@@ -37,7 +38,9 @@ import { VrmSearch } from './search';
         icon="magnify"
         [title]="list.searchText() ? 'No matches for “' + list.searchText() + '”' : 'No matches for this filter'"
       />
-    } @else {
+    } @else if (list.withheld()) {
+      <vrm-callout icon="lock">You don't have permission to view these records</vrm-callout>
+    } @else if (!list.loader()?.withheld()?.length) {
       <ng-content select="vrm-placeholder" />
     }
   `,
@@ -52,7 +55,7 @@ import { VrmSearch } from './search';
 export class VrmListFrame {
   readonly of = input.required<ListBase<any>>();
 
-  /** Whether an empty list means that there are no records. */
+  /** Whether all records are there that the user may view. */
   protected readonly isKnown = computed(() => {
     const loader = this.of().loader();
     return !loader || (loader.state() === 'ready' && !loader.failure());

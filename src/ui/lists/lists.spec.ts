@@ -41,6 +41,8 @@ class Page {
     state: signal<LoadState>('loading'),
     failure: signal<string | undefined>(undefined),
     isMissing: signal(false),
+    withheld: signal([]),
+    isComplete: signal(true),
     isRunning: signal(false),
     refresh: vi.fn(),
   };

@@ -75,7 +75,7 @@ export class VrmAlert {
   }
 
   protected agree() {
-    if (this.type() !== 'confirm-keyword') return this.shown.close(this.type() === 'confirm' || undefined);
+    if (this.type() !== 'confirm-keyword') return this.shown.close(true);
     void submit(this.typed, {
       action: async () => this.shown.close(true),
       onInvalid: () => void this.overlay.showAlert('Make sure the keyword matches exactly as shown'),

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -7,6 +7,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from '../components/icon';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VrmForResident } from '../people/for-resident';
+import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';
 
 /**
@@ -34,14 +35,7 @@ import { VerimoModal } from './verimo-modal';
           }
         </ion-title>
         @if (!hideClose()) {
-          <button
-            slot="end"
-            type="button"
-            class="icon-button"
-            aria-label="Close"
-            [disabled]="busy()"
-            (click)="closeClicked.emit()"
-          >
+          <button slot="end" type="button" class="icon-button" aria-label="Close" [disabled]="busy()" (click)="leave()">
             <vrm-icon name="close" />
           </button>
         }
@@ -64,12 +58,21 @@ export class VrmModalFrame {
   readonly busy = input(false);
   /** For modals that require an answer. */
   readonly hideClose = input(false);
-  /** The user wants to leave: by the close button, Escape or Back. */
+  /** The user leaves by the close button, Escape, Back or "Cancel", and has agreed to lose what is unsaved. */
   readonly closeClicked = output();
+
+  private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly overlay = inject(OverlayService);
 
   constructor() {
     const shown = inject(VerimoModal, { optional: true });
     shown?.nameBy(this.title);
-    if (shown) shown.leave = () => this.busy() || this.hideClose() || this.closeClicked.emit();
+    if (shown) shown.leave = () => this.leave();
+  }
+
+  async leave() {
+    if (this.busy() || this.hideClose()) return;
+    const whole = this.element.closest('ion-modal') ?? this.element.parentElement!;
+    if (await this.overlay.mayLeave(whole)) this.closeClicked.emit();
   }
 }

@@ -1,12 +1,19 @@
 import { inject, Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { beforeRouter } from './back-button';
+import { OverlayService } from './overlay.service';
 import { pageOf } from './page-of';
 import type { VerimoModal } from './verimo-modal';
 
 /** The page's position in the history of its tab. Not every browser tells. */
 const place = () =>
   (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index;
+
+/** Milliseconds in which a second tap belongs to the first. */
+const DOUBLE_TAP = 500;
+/** Pixels. */
+const FINGER = 24;
 
 /**
  * The open modals and popovers in their order. Back and Escape close the topmost one, and leaving the page closes them
@@ -18,6 +25,8 @@ export class OpenOverlays {
   private home = place();
   private isReturning = false;
   private hasPageBefore = false;
+  private readonly overlay = inject(OverlayService);
+  private readonly unsaved = inject(UnsavedInput);
 
   constructor() {
     beforeRouter((event) => this.keepPage(event));
@@ -29,9 +38,10 @@ export class OpenOverlays {
     });
     // Ionic reports the Back button of Android phones with this event
     document.addEventListener('ionBackButton', (event) => {
-      if (this.all.length) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
+      if (this.isCovered()) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
     });
     this.followRouter(inject(Router));
+    ignoreTapsBehind();
   }
 
   top(kind?: VerimoModal['kind']) {
@@ -40,6 +50,11 @@ export class OpenOverlays {
 
   shows(component: Type<unknown>) {
     return this.all.some((overlay) => overlay.component === component);
+  }
+
+  /** Later, a form may open another one of its kind. */
+  hasJustOpened(component: Type<unknown>) {
+    return this.all.some((one) => one.component === component && performance.now() - one.openedAt < DOUBLE_TAP);
   }
 
   /** Returns a function that removes it again. */
@@ -67,21 +82,33 @@ export class OpenOverlays {
   }
 
   private leaveTop() {
+    // the list of options that belongs to a field is above everything, and closes by a tap beside it
+    const aside = [...document.querySelectorAll<HTMLElement>('.cdk-overlay-backdrop-showing')].at(-1);
+    if (aside) aside.click();
     // wait for the loading overlay to close
-    if (!document.querySelector('ion-loading')) this.top()?.leave();
+    else if (!document.querySelector('ion-loading')) this.top()?.leave();
   }
 
-  /** The browser has already gone back. This goes forward again before the router notices. */
+  private isCovered() {
+    return this.all.length > 0 || !!document.querySelector('.cdk-overlay-backdrop-showing');
+  }
+
+  /**
+   * The browser has already gone back. This goes forward again before the router notices, and stays there until the user
+   * has answered: another "Back" could leave the app.
+   */
   private keepPage(event: Event) {
     // not a number if the browser doesn't tell: then it was one step back
-    const away = Number(this.home) - Number(place());
-    const hasReturned = this.isReturning && !away;
-    if (!hasReturned && !this.all.length) return;
+    const away = Number(this.home) - Number(place()) || 1;
+    const hasReturned = this.isReturning && this.home === place();
+    const isCovered = this.isCovered();
+    if (!hasReturned && !isCovered && !this.unsaved.lostWith('page').length) return;
     event.stopImmediatePropagation();
     this.isReturning = !hasReturned;
     if (hasReturned) return;
-    history.go(away || 1);
-    this.leaveTop();
+    history.go(away);
+    if (isCovered) this.leaveTop();
+    else void this.overlay.mayLeave('page').then((mayLeave) => mayLeave && history.go(-away));
   }
 
   private followRouter(router: Router) {
@@ -97,4 +124,29 @@ export class OpenOverlays {
         this.closeAll(leaving.overlays.filter(({ stays }) => !stays));
     });
   }
+}
+
+/** The second tap on "Save" must not hit what is below that button and appears when the form closes. */
+function ignoreTapsBehind() {
+  let last: { tap: PointerEvent; overlay: Element | null } | undefined;
+  let closedAt = -Infinity;
+  const remember = ({ target }: Event) => {
+    if (target === last?.overlay) closedAt = performance.now();
+  };
+  for (const event of ['ionModalDidDismiss', 'ionPopoverDidDismiss']) document.addEventListener(event, remember);
+  /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
+  const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent) =>
+    pointerType === 'mouse'
+      ? detail > 1
+      : !!last && Math.hypot(clientX - last.tap.clientX, clientY - last.tap.clientY) < FINGER;
+  const hear = (tap: PointerEvent) => {
+    // keys and scripts click, too, without a place
+    if (!tap.detail) return;
+    if (isSecond(tap) && performance.now() - closedAt < DOUBLE_TAP) {
+      tap.preventDefault();
+      tap.stopImmediatePropagation();
+    }
+    last = { tap, overlay: (tap.target as Element).closest('ion-modal, ion-popover') };
+  };
+  document.addEventListener('click', hear as (event: Event) => void, true);
 }

@@ -17,6 +17,8 @@ export interface AlertOptions {
   /** Whether a tap outside closes it. */
   backdropDismiss?: boolean;
   cssClass?: string;
+  /** Stays open when the user moves to another page. */
+  stays?: boolean;
 }
 
 interface OverlayOptions {

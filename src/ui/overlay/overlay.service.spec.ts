@@ -1,7 +1,7 @@
 import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router } from '@angular/router';
+import { provideRouter, Router, RouterStateSnapshot } from '@angular/router';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { html } from '../components/html';
@@ -43,7 +43,17 @@ beforeEach(async () => {
     providers: [
       { provide: RELOAD_PAGE, useValue: restart },
       { provide: CAN_RELOAD, useValue: canRestart },
-      provideRouter([{ path: '**', component: Another }]),
+      provideRouter([
+        {
+          path: '',
+          canActivate: [(_: unknown, { url }: RouterStateSnapshot) => inject(OverlayService).mayGoTo(url)],
+          runGuardsAndResolvers: 'always',
+          children: [
+            { path: 'start', canActivate: [() => inject(Router).parseUrl('/documents')], component: Another },
+            { path: '**', component: Another },
+          ],
+        },
+      ]),
       { provide: PlatformLocation, useClass: BrowserPlatformLocation },
     ],
   });
@@ -73,6 +83,7 @@ it('closes each indicator with its own request, however fast that ends', async (
 
 it('closes the topmost modal on Back, and leaves the page only when none is left', async () => {
   const lower = overlay.showModal(Form, { title: 'Lower' });
+  await new Promise((resolve) => setTimeout(resolve, 600)); // no double tap
   const upper = overlay.showModal(Form, { title: 'Upper' });
   await until(titles, ['Lower', 'Upper']);
   history.back();
@@ -104,6 +115,35 @@ it('closes what belongs to a page with that page, but not what must be read', as
   await until(titles, []);
 });
 
+it('asks once before another page, whatever leads there, and names what there is', async () => {
+  const unsaved = TestBed.inject(UnsavedInput);
+  const save = vi.fn(async () => false);
+  void overlay.showModal(Form);
+  await until(titles, ['Form']);
+  const ends = [
+    unsaved.add({ holds: () => true, name: () => 'New Contact' }),
+    unsaved.add({ holds: () => true, name: () => 'LIC 603', save }),
+    // a draft waits for its writer, and the session's end would lose it
+    unsaved.add({ holds: () => true, endsWithPage: () => false }),
+  ];
+  const go = async (answer: string) => {
+    const gone = router.navigateByUrl('/start');
+    await until(() => titles().at(-1), 'Unsaved Changes');
+    const [question] = textOf('vrm-message');
+    press(answer);
+    return [question, await gone];
+  };
+  expect(await router.navigateByUrl('/staff?search=ann')).toBe(true);
+  expect(await go('No')).toEqual(['You have unsaved changes in New Contact. Leave without saving?', false]);
+  ends[0]!();
+  expect(await go('Yes')).toEqual(['You have unsaved changes. Save them before leaving?', false]);
+  expect([save.mock.calls.length, router.url]).toEqual([1, '/staff?search=ann']);
+  expect(await go('No')).toEqual([expect.any(String), true]);
+  expect(router.url).toBe('/documents');
+  await until(titles, []);
+  ends.forEach((end) => end());
+});
+
 it('lets nobody leave a modal that is waiting for the server', async () => {
   const modal = overlay.showModal(Form, { busy: true });
   await until(titles, ['Form']);
@@ -112,6 +152,34 @@ it('lets nobody leave a modal that is waiting for the server', async () => {
   expect(titles()).toEqual(['Form']);
   await overlay.dismissModal('saved');
   expect(await modal).toBe('saved');
+});
+
+it('opens a form once for a double tap, and again later', async () => {
+  for (const load of [Form, () => Promise.resolve(Form)]) void overlay.showModal(load);
+  await until(titles, ['Form']);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  void overlay.showModal(Form, { title: 'Another of its kind' });
+  await until(titles, ['Form', 'Another of its kind']);
+});
+
+it('ignores the second tap of a finger on what was behind a closed form, but no later one', async () => {
+  const behind = document.body.appendChild(document.createElement('button'));
+  const taps = vi.fn();
+  behind.addEventListener('click', taps);
+  const tap = (on: Element) =>
+    on.dispatchEvent(
+      new PointerEvent('click', { bubbles: true, detail: 1, clientX: 9, clientY: 9, pointerType: 'touch' }),
+    );
+  void overlay.showModal(Form);
+  await until(titles, ['Form']);
+  tap(all('ion-modal button')[0]!);
+  await until(titles, []);
+  tap(behind);
+  expect(taps).not.toHaveBeenCalled();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  tap(behind);
+  expect(taps).toHaveBeenCalledOnce();
+  behind.remove();
 });
 
 it('opens a single modal once', async () => {
@@ -148,7 +216,7 @@ it('reloads the page only if nothing is unsaved, or the user agrees to lose it',
   const unsaved = TestBed.inject(UnsavedInput);
   await overlay.reloadPage();
   expect(restart).toHaveBeenCalledOnce();
-  unsaved.add(() => true);
+  unsaved.add({ holds: () => true });
   for (const [answer, times] of [
     ['Finish Here', 1],
     ['Discard', 2],
@@ -165,7 +233,7 @@ it('reloads the page only if nothing is unsaved, or the user agrees to lose it',
 
 it('reloads the page only once the server responds, and discards nothing until then', async () => {
   const unsaved = TestBed.inject(UnsavedInput);
-  unsaved.add(() => true);
+  unsaved.add({ holds: () => true });
   canRestart.mockResolvedValue(false);
   for (const answer of ['Later', 'Try Again']) {
     const asked = overlay.reloadPage();

@@ -1,8 +1,8 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationCancel, NavigationCancellationCode, NavigationEnd, NavigationError, Router } from '@angular/router';
 import { filter, firstValueFrom, merge, timeout } from 'rxjs';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
-import { UnsavedInput } from '../../core/device/unsaved-input';
+import { type Input, UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
@@ -26,6 +26,7 @@ type Titled<Options> = Options | string;
 /** Milliseconds until the user is told that something is loading, and until it counts as failed. */
 const SLOW = 300;
 const TOO_SLOW = 30_000;
+const GOES_ON = [NavigationCancellationCode.Redirect, NavigationCancellationCode.SupersededByNewNavigation];
 
 const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as Options) =>
   typeof options === 'string' ? { title: options } : options;
@@ -43,6 +44,17 @@ export class OverlayService extends RequestUi {
   private readonly unsaved = inject(UnsavedInput);
   private overlays?: Promise<Overlays>;
   private offersReload = false;
+  private leaving?: Promise<boolean>;
+
+  constructor() {
+    super();
+    this.router.events.subscribe((event) => {
+      const isOver = event instanceof NavigationEnd || event instanceof NavigationError;
+      // a redirect goes on with the same step, and is not asked about again
+      const isCanceled = event instanceof NavigationCancel && !GOES_ON.includes(event.code!);
+      if (isOver || isCanceled) this.unsaved.restore();
+    });
+  }
 
   /** Loads the code of the overlays. Call it early, so that a lost connection can be reported. */
   ready() {
@@ -72,15 +84,23 @@ export class OverlayService extends RequestUi {
     await (await this.ready()).showToast(type, message, options);
   }
 
-  /** Shows a message with one button. Resolves when it is closed. `message` may contain HTML: see `html`. */
-  async showAlert(message: string, options?: Titled<AlertOptions>) {
-    await this.alert({ message }, titled(options));
+  /**
+   * Shows a message with one button. Resolves when it is closed: to true by its button. `message` may contain HTML: see
+   * `html`.
+   */
+  showAlert(message: string, options?: Titled<AlertOptions>): Promise<boolean | void> {
+    return this.alert({ message }, titled(options));
   }
 
   /** Resolves to true only for "Yes". */
   async confirm(message: string, options?: Titled<AlertOptions>) {
+    return (await this.ask(message, options)) === true;
+  }
+
+  /** For questions whose "No" does something, too. Resolves to `undefined` if the user closed it without an answer. */
+  ask(message: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', secondaryButtonText: 'No', ...titled(options) };
-    return (await this.alert({ message, type: 'confirm' }, texts)) === true;
+    return this.alert({ message, type: 'confirm' }, texts);
   }
 
   /** Asks only if the condition holds. Otherwise it resolves to true. */
@@ -88,21 +108,45 @@ export class OverlayService extends RequestUi {
     return !condition || this.confirm(message, options);
   }
 
-  /** Asks before something that was typed or chosen is lost. */
-  mayDiscard(isUnsaved: boolean) {
-    const question = 'You have unsaved changes. Leave without saving?';
-    return this.confirmWhen(isUnsaved, question, { title: 'Unsaved Changes' });
+  /** Asks before another page opens, whatever leads there, if something that was entered here would be lost. */
+  mayGoTo(url: string) {
+    if (pageOf(url) === pageOf(this.router.url)) return true;
+    // whoever taps a second link has not answered yet
+    this.leaving ??= this.mayLeave('page').finally(() => (this.leaving = undefined));
+    return this.leaving;
   }
 
   /**
-   * Offers to save before the user leaves. Resolves to true if they may leave: with "Yes" once it is saved, with "No" at
-   * once. Whoever closes the question with Back or Escape stays.
+   * Asks before something that was entered is lost with the session, with this page, or with an element such as a modal.
+   * What can still be saved is saved first if the user wants that. Whoever closes a question without an answer stays.
    */
-  async maySaveFirst(save: () => Promise<boolean>) {
-    const message = 'You have unsaved changes. Save them before leaving?';
-    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Yes', secondaryButtonText: 'No' };
-    const answer = await this.alert({ message, type: 'confirm' }, { ...texts, backdropDismiss: false });
-    return answer ? save() : answer === false;
+  async mayLeave(left: 'app' | 'page' | Element, { canSave = true } = {}) {
+    await this.finishSaving(left);
+    const inputs = this.unsaved.lostWith(left);
+    if (!inputs.length) return true;
+    const savable = inputs.filter(({ save }) => canSave && save);
+    const lost = inputs.filter((input) => !savable.includes(input));
+    const title = 'Unsaved Changes';
+    // one question about all of them needs no names
+    const changes = (of: readonly Input[]) => {
+      const names = of.length < inputs.length ? of.flatMap(({ name }) => name?.() || []) : [];
+      return html`You have unsaved changes${names.length ? ` in ${names.join(', ')}` : ''}.`;
+    };
+    if (lost.length && !(await this.confirm(`${changes(lost)} Leave without saving?`, title))) return false;
+    for (const input of savable) {
+      const answer = await this.ask(`${changes([input])} Save them before leaving?`, title);
+      if (answer === undefined || (answer && !(await input.save!()))) return false;
+    }
+    if (!(left instanceof Element)) this.unsaved.discard();
+    return true;
+  }
+
+  /** A switch that was turned a moment ago is on its way to the server. */
+  private async finishSaving(left: 'app' | 'page' | Element) {
+    const saving = this.unsaved.lostWith(left).flatMap(({ finish }) => finish?.() ?? []);
+    if (!saving.length) return;
+    const end = this.busy('Saving...');
+    await Promise.all(saving).finally(end);
   }
 
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
@@ -140,10 +184,11 @@ export class OverlayService extends RequestUi {
 
   /**
    * Opens a component in a modal. Resolves to its result, or to `undefined` if the user closed it, or left the page before
-   * its code was loaded: it never opens above another page.
+   * its code was loaded: it never opens above another page. A double tap opens it once.
    */
   async showModal<Result>(component: Shown, inputs: object = {}, { anywhere, ...options }: ModalOptions = {}) {
     const opened = await this.load(component, anywhere);
+    if (opened?.overlays.open.hasJustOpened(opened.type)) return undefined;
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 
@@ -231,9 +276,9 @@ export class OverlayService extends RequestUi {
     setTimeout(() => void this.router.navigate(pathSegments, extras), wait);
   }
 
-  private async alert(inputs: object, { cssClass, backdropDismiss, ...texts }: AlertOptions) {
+  private async alert(inputs: object, { cssClass, backdropDismiss, stays, ...texts }: AlertOptions) {
     const overlays = await this.ready();
-    return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss });
+    return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss, stays });
   }
 
   /** Reports a form or page whose code could not be loaded. Browsers request it again only after a reload. */

@@ -11,6 +11,7 @@ export interface OverlayElement extends HTMLElement {
  */
 export class VerimoModal<Result = unknown> {
   element!: Promise<OverlayElement>;
+  readonly openedAt = performance.now();
 
   constructor(
     readonly kind: 'modal' | 'popover',
@@ -19,8 +20,8 @@ export class VerimoModal<Result = unknown> {
     readonly stays = false,
   ) {}
 
-  /** Called by Escape and Back. The modal frame replaces it with the action of its close button. */
-  leave = () => this.close();
+  /** Called by "Cancel", Escape and Back. The modal frame replaces it with the action of its close button. */
+  leave: () => unknown = () => this.close();
 
   /** Closes this modal only, even if another one is above it. */
   close(result?: Result) {

@@ -4,9 +4,9 @@ import { pageParam } from '../../data/loading/current-page';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { NamedRecords } from '../../store/shared/route-loading';
 import { VrmPage } from '../components/page';
-import { VrmPlaceholder } from '../components/placeholder';
 import { Segment, VrmSegmentLinks } from '../components/segments';
 import { PersonNamePipe } from '../pipes/text-pipes';
+import { VrmMissingResident } from './missing-resident';
 
 /**
  * The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`,
@@ -14,7 +14,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
  */
 @Component({
   selector: 'vrm-resident-frame',
-  imports: [VrmPage, VrmPlaceholder, VrmSegmentLinks],
+  imports: [VrmMissingResident, VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       [back]="back()"
@@ -33,13 +33,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
         <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
       @if (isMissing()) {
-        <div class="column">
-          <vrm-placeholder
-            role="alert"
-            icon="account-off"
-            title="This resident was deleted or belongs to another facility"
-          />
-        </div>
+        <vrm-missing-resident />
       } @else {
         <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
       }

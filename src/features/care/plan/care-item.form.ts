@@ -85,7 +85,7 @@ export default class VrmCareItemFormComponent {
   private decisions: readonly ScheduleChangeDecision[] = [];
 
   protected readonly form = computed(() =>
-    recordForm<CareItemDraft>({
+    recordForm<CareItemDraft, Partial<CarePlanItem> & { schedules?: Partial<CarePlanItemSchedule>[] }>({
       title: ['New Care Task', 'Edit Care Task'],
       permissionArea: 'care.items',
       saving: ['Creating care plan item...', 'Updating care plan item...'],
@@ -124,12 +124,11 @@ export default class VrmCareItemFormComponent {
           carePlanItem: { ...item, schedules: schedules.map((schedule) => scheduleOf(schedule, this.ft)) },
           params,
         }),
-      update: ({ id, changes: { schedules, ...changes }, params }) =>
-        CareItemFormActions.updateCarePlanItem({
-          id,
-          changes: { ...changes, ...(schedules && { schedules: this.toSchedules(schedules) }) },
-          params,
-        }),
+      toStored: ({ schedules, ...changes }) => ({
+        ...changes,
+        ...(schedules && { schedules: this.toSchedules(schedules) }),
+      }),
+      update: CareItemFormActions.updateCarePlanItem,
     }),
   );
 

@@ -92,7 +92,7 @@ export default class VrmPharmacyFormPage {
     saved: ['Pharmacy created successfully!', 'Pharmacy updated successfully!'],
     create: (pharmacy, params) =>
       PharmacyFormPageActions.createPharmacy({ pharmacy: withPlainEmail(pharmacy), params }),
-    update: ({ changes, ...event }) =>
-      PharmacyFormPageActions.updatePharmacy({ ...event, changes: withPlainEmail(changes) }),
+    toStored: withPlainEmail,
+    update: PharmacyFormPageActions.updatePharmacy,
   });
 }

@@ -14,7 +14,6 @@ export const documentTabs = (titleOf: (tab: string) => Route['title']): Routes =
     path: 'form',
     title: titleOf('Form'),
     canActivate: [() => inject(PermissionService).hasFeatureFlags('documents', 'documents-forms')],
-    canDeactivate: [(page: { mayLeave?(): unknown }) => page.mayLeave?.() ?? true],
     loadComponent: () => import('../../state-forms/document-form.page'),
   },
 ];

@@ -156,12 +156,8 @@ export default class VrmDocumentTemplateForm {
       beforeSave: (save) => this.goesOn(save),
       create: (template, params) =>
         DocumentTemplateFormPageActions.createDocumentTemplate({ documentTemplate: stored(template), params }),
-      update: ({ id, changes, params }) =>
-        DocumentTemplateFormPageActions.updateDocumentTemplate({
-          id,
-          changes: stored({ ...this.record()!, ...changes }, changes),
-          params,
-        }),
+      toStored: (changes, template) => stored(template, changes),
+      update: DocumentTemplateFormPageActions.updateDocumentTemplate,
     });
   });
 

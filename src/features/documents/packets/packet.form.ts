@@ -90,7 +90,8 @@ export default class VrmPacketForm {
       beforeSave: (save) => ({ query: this.linking(save, 'Documents', 'documentBatchIds') }),
       create: (packet, params) =>
         createDocumentPacket({ documentPacket: { ...without(packet, 'itemIds'), ...record }, params }),
-      update: ({ id, changes, params }) => updateDocumentPacket({ id, changes: without(changes, 'itemIds'), params }),
+      toStored: (changes) => without(changes, 'itemIds'),
+      update: updateDocumentPacket,
     });
   }
 
@@ -115,8 +116,8 @@ export default class VrmPacketForm {
       },
       create: (packet, params) =>
         createDocumentTemplatePacket({ documentTemplatePacket: { ...without(packet, 'itemIds'), scope }, params }),
-      update: ({ id, changes, params }) =>
-        updateDocumentTemplatePacket({ id, changes: without(changes, 'itemIds'), params }),
+      toStored: (changes) => without(changes, 'itemIds'),
+      update: updateDocumentTemplatePacket,
     });
   }
 

@@ -7,7 +7,6 @@ import { VrmLoadState } from '../../../ui/components/load-state';
 import { sender } from '../../../ui/forms/send';
 import { VrmToggleItemComponent } from '../../../ui/controls/toggle-item';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { newTemplates } from '../public/new-templates';
 import { participantActions } from './participant-changes';
@@ -19,7 +18,7 @@ import { VrmParticipantSection } from './participant-section';
   selector: 'vrm-document-participant-manager',
   imports: [VrmLoadState, VrmModalFrame, VrmParticipantSection, VrmToggleItemComponent],
   template: `
-    <vrm-modal-frame title="Manage Participants" [busy]="isSaving()" (closeClicked)="leave()">
+    <vrm-modal-frame title="Manage Participants" [busy]="isSaving()" (closeClicked)="frame.close()">
       <div class="column">
         @if (current().length > 1) {
           <vrm-toggle-item button class="card" [(checked)]="documentBreakdown">Breakdown By Document</vrm-toggle-item>
@@ -36,7 +35,7 @@ import { VrmParticipantSection } from './participant-section';
           <vrm-participant-section [documents]="section.documents" [(lists)]="lists" />
         }
       </div>
-      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="leave()">
+      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="frame.leave()">
         Cancel
       </button>
       <button frame-action type="button" class="button button-main" [disabled]="isSaving()" (click)="save()">
@@ -64,9 +63,8 @@ export default class DocumentParticipantManager {
   readonly documents = input.required<readonly DocumentVM[]>();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
-  private readonly overlay = inject(OverlayService);
   private readonly send = sender({ ofForm: true });
-  private readonly frame = inject(VerimoModal);
+  protected readonly frame = inject(VerimoModal);
   protected readonly isSaving = signal(false);
   protected readonly documentBreakdown = signal(false);
 
@@ -119,9 +117,5 @@ export default class DocumentParticipantManager {
     );
     this.isSaving.set(false);
     if (done) this.frame.close();
-  }
-
-  protected async leave() {
-    if (await this.overlay.mayDiscard(this.actions().length > 0)) this.frame.close();
   }
 }

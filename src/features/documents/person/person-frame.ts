@@ -2,10 +2,12 @@ import { Component, computed, inject, input, Signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { entitySelectors } from '../../../data/entities/slice';
 import { RouterSelectors } from '../../../data/session/router.state';
+import { NamedRecords } from '../../../store/shared/route-loading';
 import { VrmPage } from '../../../ui/components/page';
 import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { DocumentsUrl } from '../document-actions';
+import { VrmMissingResident } from '../../../ui/people/missing-resident';
 
 /** Whose documents a page shows: a resident's, or those of a member of staff. */
 export interface DocumentOwner {
@@ -45,7 +47,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
 /** A page about the documents of one person, and the way to its neighbour. */
 @Component({
   selector: 'vrm-person-documents-frame',
-  imports: [PersonNamePipe, VrmPage, VrmSegmentLinks],
+  imports: [PersonNamePipe, VrmMissingResident, VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       subtitle="Documents"
@@ -54,8 +56,16 @@ export function ownerInUrl(): Signal<DocumentOwner> {
       [title]="person() | personName"
     >
       <vrm-segment-links page-bar label="Documents" [current]="current()" [segments]="tabs()" />
-      <div class="column"><ng-content /></div>
-      <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
+      @if (isMissing()) {
+        <vrm-missing-resident />
+      } @else {
+        <div class="column"><ng-content /></div>
+      }
+      <ng-container ngProjectAs="[page-floating]">
+        @if (!isMissing()) {
+          <ng-content select="[page-floating]" />
+        }
+      </ng-container>
     </vrm-page>
   `,
   styles: `
@@ -72,6 +82,10 @@ export class VrmPersonDocumentsFrame {
   private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
   protected readonly owner = ownerInUrl();
   protected readonly person = computed(() => this.residents()[this.owner().id] ?? this.staff()[this.owner().id]);
+  private readonly loader = inject(NamedRecords).resident;
+  protected readonly isMissing = computed(
+    () => this.owner().scope === 'res' && !this.person() && this.loader.isMissing(),
+  );
   protected readonly tabs = computed((): readonly Segment[] => [
     { label: 'Tracking', link: [...this.owner().url, 'tracking'] },
     { label: 'Packets', link: [...this.owner().url, 'packets'] },

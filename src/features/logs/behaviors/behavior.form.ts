@@ -51,7 +51,7 @@ export default class VrmBehaviorModal {
       requireNotes: checkbox('Require Notes'),
     }),
     create: (form, params) => BehaviorModalActions.createBehavior({ behavior: toBehavior(form), params }),
-    update: ({ id, changes, params }) =>
-      BehaviorModalActions.updateBehavior({ id, changes: toBehavior(changes), params }),
+    toStored: toBehavior,
+    update: BehaviorModalActions.updateBehavior,
   }));
 }

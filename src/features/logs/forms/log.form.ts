@@ -77,7 +77,8 @@ export default class VrmLogForm implements OnInit {
       permissionArea: 'notebook.logs',
       fields: this.withCommonFields([parts].flat() as Parts),
       create: (log, params) => create(saved({ ...log, careTaskId: careTaskId() }), params),
-      update: ({ changes, ...event }) => update({ ...event, changes: saved(changes) }),
+      toStored: saved,
+      update,
     };
   }
 

@@ -9,7 +9,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { countStepOf, SAME_PERSON } from '../../medications/public/count-steps';
+import { countStepOf, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../../medications/public/count-steps';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
 import { CountInputs } from '../../medications/public/count-steps';
@@ -26,7 +26,11 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     @let one = item();
     <div class="about">
       <vrm-inventory-info [inventoryItem]="one" [medication]="one.medication" />
-      <vrm-pill [color]="status().color" [format]="false" [icon]="status().icon" [text]="status().text" />
+      @if (seesLedger()) {
+        <vrm-pill [color]="status().color" [format]="false" [icon]="status().icon" [text]="status().text" />
+      } @else {
+        <span class="soft">{{ ledgerWithheld }}</span>
+      }
       @if (step()?.isMine) {
         <span class="soft">{{ samePerson }}</span>
       }
@@ -41,7 +45,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       >
         {{ step.label }}
       </button>
-    } @else if (one.lastCompletedCount; as last) {
+    } @else if (seesLedger() && one.lastCompletedCount; as last) {
       <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
     }
     <vrm-menu-button [label]="'More options for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
@@ -98,10 +102,12 @@ export class VrmNarcoticItem {
   private readonly store = inject(Store);
 
   protected readonly samePerson = SAME_PERSON;
+  protected readonly ledgerWithheld = LEDGER_WITHHELD;
+  protected readonly seesLedger = seesLedger();
   protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
   protected readonly step = computed(() => {
     this.ft.minute(); // the next count has to wait for the facility's interval
-    return countStepOf(this.item(), this.me());
+    return this.seesLedger() ? countStepOf(this.item(), this.me()) : undefined;
   });
   protected readonly mayTake = computed(() => this.permissions.hasPermission(this.step()?.permission ?? []));
   protected readonly status = computed(() => {

@@ -113,17 +113,18 @@ export default class VrmPrnFormPage {
 
   protected readonly form = computed(() => {
     const prn = this.prn();
-    return recordForm<RecordedDose>({
+    return recordForm<RecordedDose, object>({
       title: 'Edit PRN',
       showsRivals: true,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
-      update: ({ id, changes: { amounts, ...changes }, params }) => {
+      toStored: ({ amounts, ...changes }) => {
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
         const prn = { ...without(changes, 'override'), ...(medicationBatchId && { medicationBatchId }) };
-        return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
+        return { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) };
       },
+      update: (event) => this.update()(event),
     });
   });
 

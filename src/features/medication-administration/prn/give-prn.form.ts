@@ -149,7 +149,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
       }),
     },
   );
-  protected readonly form = computed((): RecordForm<GivenDose> => {
+  protected readonly form = computed((): RecordForm<GivenDose, Partial<Prn>> => {
     const { residentId } = this.giving.choice();
     return {
       title: ['Give PRN', 'Edit PRN'],
@@ -169,8 +169,8 @@ export default class VrmGivePrnFormComponent implements OnInit {
       beforeLeave: () => this.giving.log.settle(),
       create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
       showsRivals: true,
-      update: ({ id, changes, params }) =>
-        DashboardPrnMedicationsPageActions.updatePrn({ id, changes: this.toPrn(changes), params }),
+      toStored: (changes) => this.toPrn(changes),
+      update: DashboardPrnMedicationsPageActions.updatePrn,
     };
   });
 

@@ -36,12 +36,13 @@ export class LogForDose {
     return (await this.overlay.confirm(question, 'Discard log?')) && this.remove();
   }
 
-  /** Called if no dose follows. The user may keep the log. Resolves to `false` if it could not be deleted. */
+  /** Called if no dose follows. The user may keep the log. Resolves to `false` if they stay, or it could not be deleted. */
   async settle() {
     if (!this.recorded()) return true;
     const texts = { title: 'Discard Log', primaryButtonText: 'Discard', secondaryButtonText: 'Keep' };
     const question = 'You have recorded a log. Would you like to discard it or keep it?';
-    return !(await this.overlay.confirm(question, texts)) || this.remove();
+    const isDiscarded = await this.overlay.ask(question, texts);
+    return isDiscarded ? this.remove() : isDiscarded === false;
   }
 
   private async remove() {

@@ -129,7 +129,8 @@ export class PrnEligibility {
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
     const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
-    if (other) return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
+    if (other)
+      return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
     const { doseIntervalHours: hours } = dose.medication;
     const givenAt = this.givenAt();
     const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);

@@ -168,8 +168,13 @@ export default class VrmMedicationMarActionModal {
     const question =
       'The recorded log indicates that you should hold this medication. Would you like to omit this medication with ' +
       'the reason being it was held?';
-    if (await this.overlay.confirm(question, 'Hold Medication')) this.recorded.set('omit');
-    else await this.discardLog();
+    const isHere = this.overlay.here();
+    let isHeld: boolean | undefined;
+    // "No" deletes the log, and without an answer, a dose that is on hold could be given
+    do isHeld = await this.overlay.ask(question, 'Hold Medication');
+    while (isHeld === undefined && isHere());
+    if (isHeld) this.recorded.set('omit');
+    else if (isHeld === false) await this.discardLog();
   }
 
   protected async discardLog() {

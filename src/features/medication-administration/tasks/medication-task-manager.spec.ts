@@ -22,6 +22,7 @@ beforeEach(() => {
   meanwhile = () => undefined;
   answers = { yes: true, modals: [], denied: [] };
   const overlay: Partial<OverlayService> = {
+    here: () => () => true,
     showAlert: async (message) => void told.push(message),
     confirm: async (_, options) => (told.push(Object.values(options ?? {}).join(' ')), answers.yes),
     showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),

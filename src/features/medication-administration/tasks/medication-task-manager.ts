@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { DateTime } from 'luxon';
+import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isValueDose } from '../../../core/doses/dose';
 import { shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
@@ -54,6 +55,7 @@ export class MedicationTaskManager {
   private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
   private readonly overlay = inject(OverlayService);
+  private readonly unsaved = inject(UnsavedInput);
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
   private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
@@ -218,6 +220,9 @@ export class MedicationTaskManager {
   /** Asks about one dose after the other. Doses whose question is canceled are left out. */
   private async changesFor(step: StepId, tasks: readonly Task[]) {
     const changes: Change[] = [];
+    const isHere = this.overlay.here();
+    // none of several doses is recorded before the last one was asked about
+    const end = this.unsaved.add({ holds: () => tasks.length > 1, name: () => STEPS[step].label });
     for (const task of tasks) {
       const change = { id: task.id, currentState: STEPS[step].state };
       // the amounts that were prepared are the ones that are given, even if they haven't loaded
@@ -225,7 +230,9 @@ export class MedicationTaskManager {
       const amounts = isPrepared ? {} : await this.amountsOf(task);
       if (amounts) changes.push({ ...change, ...amounts });
     }
-    return changes;
+    end();
+    // whoever has left in between has agreed to record none of them
+    return tasks.length === 1 || isHere() ? changes : [];
   }
 
   /** The amount that the dose determines, or that the user enters if there is a choice. */

@@ -1,5 +1,8 @@
+import { TestBed } from '@angular/core/testing';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { LEDGER_WITHHELD } from '../public/count-steps';
 import VrmInventoryItemCountModal from './count.form';
 
 afterEach(() => document.body.replaceChildren());
@@ -34,6 +37,13 @@ it('a tablet that is given during a count does not make a wrong number look righ
   await screen.press('Submit');
   expect(told).toEqual(['The expected quantity has changed from 29 to 28 since you entered 28. Are there 28 now?']);
   expect(writes()).toEqual([]);
+
+  // the page behind it has learned that the expected quantity lacks some doses
+  const withheld = TestBed.inject(WithheldRecords);
+  withheld.learn(new Map([['prns', false]]));
+  await screen.press('Submit');
+  expect([told.at(-1), writes()]).toEqual([`Record Count: ${LEDGER_WITHHELD}`, []]);
+  withheld.learn(new Map([['prns', true]]));
 
   await screen.press('One less: Count Qty');
   await screen.press('Submit');

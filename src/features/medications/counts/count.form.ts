@@ -16,7 +16,7 @@ import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { SAME_PERSON } from '../public/count-steps';
+import { LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -81,6 +81,7 @@ export default class VrmInventoryItemCountModal {
   protected readonly currentItem = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
+  private readonly seesLedger = seesLedger();
   protected readonly initialValues = computed((): Partial<Count> => {
     const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
     return { residentId: medication?.residentId, medicationId, medicationBatchId, medicationInventoryItemId: id };
@@ -106,7 +107,8 @@ export default class VrmInventoryItemCountModal {
       residentId: untracked(this.inventoryItem).medication?.residentId,
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
-      beforeSave: async ({ record }) => (await this.isWitnessedByAnother(record)) && this.isUpToDate(record),
+      beforeSave: async ({ record }) =>
+        (await this.isKnown()) && (await this.isWitnessedByAnother(record)) && this.isUpToDate(record),
       create: (medicationInventoryItemCount, params) =>
         InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
       update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,
@@ -121,6 +123,13 @@ export default class VrmInventoryItemCountModal {
         resolve: this.permissions.hasPermission('medication.narcotic.resolve'),
       });
     return stepFields(action, this.me());
+  }
+
+  /** Whoever opens the form before its page has loaded may learn only then that some doses are withheld. */
+  private async isKnown() {
+    if (this.action() === 'update' || this.seesLedger()) return true;
+    await this.overlay.showAlert(LEDGER_WITHHELD, { title: TITLES[this.action()] });
+    return false;
   }
 
   private async isWitnessedByAnother({ witnessedBy }: Count) {

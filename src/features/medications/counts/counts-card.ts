@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -16,7 +17,7 @@ import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { CountInputs } from '../public/count-steps';
 import { openCount } from '../public/open-inventory';
 import { dosageFormName } from '../public/dosage-form-name';
-import { countStepOf, SAME_PERSON } from '../public/count-steps';
+import { countStepOf, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
 
 const COLORS = {
   counted: 'warning',
@@ -51,6 +52,9 @@ const COLORS = {
       @if (step()?.isMine) {
         <p class="soft">{{ samePerson }}</p>
       }
+      @if (isCounted() && !seesLedger()) {
+        <p class="soft">{{ ledgerWithheld }}</p>
+      }
       @for (count of counts(); track count.id) {
         <vrm-general-list-item
           [menuOptions]="optionsOf(count)"
@@ -62,7 +66,11 @@ const COLORS = {
           <p class="soft">{{ count.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
         </vrm-general-list-item>
       } @empty {
-        <vrm-callout>This inventory item has never been counted</vrm-callout>
+        @if (withheld.has('medicationInventoryItemCounts')) {
+          <vrm-callout icon="lock">You don't have permission to view these records</vrm-callout>
+        } @else {
+          <vrm-callout>This inventory item has never been counted</vrm-callout>
+        }
       }
     </vrm-info-card>
   `,
@@ -92,6 +100,9 @@ export class VrmCountsCard {
   protected readonly colors = COLORS;
   protected readonly staffName = staffName;
   protected readonly samePerson = SAME_PERSON;
+  protected readonly ledgerWithheld = LEDGER_WITHHELD;
+  protected readonly seesLedger = seesLedger();
+  protected readonly withheld = inject(WithheldRecords);
   /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
   protected optionsOf({ status }: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
     const isOpen = status === 'counted' || status === 'discrepancy';
@@ -105,13 +116,16 @@ export class VrmCountsCard {
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );
 
-  /** Only narcotics that are measured in pieces are counted, and not before the facility's interval has passed. */
-  protected readonly step = computed(() => {
-    this.ft.minute(); // the interval passes while the page is open
+  /** Only narcotics that are measured in pieces are counted. */
+  protected readonly isCounted = computed(() => {
     const { amountTypeId, emptyOn, medication } = this.item();
-    const isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic;
+    const isOn = this.settings()['general.medication.inventoryCount']?.value;
+    return !!isOn && !!medication?.isNarcotic && amountTypeId === 'qty' && !emptyOn;
+  });
+  protected readonly step = computed(() => {
+    this.ft.minute(); // the facility's interval between counts passes while the page is open
     const step = countStepOf(this.item(), this.me());
-    if (!isCounted || amountTypeId !== 'qty' || emptyOn) return undefined;
+    if (!this.isCounted() || !this.seesLedger()) return undefined;
     return step && this.permissions.hasPermission(step.permission) ? step : undefined;
   });
 

@@ -3,6 +3,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { now } from '../../../core/time/clock';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
+import type { WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationVM } from '../../../store/medications/medication-views';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
 
@@ -27,6 +28,7 @@ const orNone = (text: string | null | undefined) => text || 'N/A';
 interface Surroundings {
   ft: FacilityTime;
   staffName(facilityUserId: string | null): string | undefined;
+  withheld: WithheldRecords;
 }
 
 /** Who created and changed the record, and when. */
@@ -77,6 +79,7 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
     moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
   const isPlanned = (moment: string | null) => !!moment && Date.parse(moment) > now();
   const { startDate } = medication;
+  const { withheld } = surroundings;
   const whereSet = [
     {
       label: isPlanned(medication.discontinuedAt) ? 'Ends On' : 'Discontinued On',
@@ -98,8 +101,16 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
     {
       title: 'Additional Information',
       facts: [
-        { label: 'Prescriber', text: names.transform(medication.prescriber) },
-        { label: 'Ordering Pharmacy', text: pharmacyOf(medication) },
+        {
+          label: 'Prescriber',
+          text:
+            names.transform(medication.prescriber) ||
+            withheld.noteFor('medicalProfessionals', medication.medicalProfessionalId),
+        },
+        {
+          label: 'Ordering Pharmacy',
+          text: pharmacyOf(medication) || withheld.noteFor('pharmacies', medication.pharmacyId),
+        },
         { label: 'Type', text: orNone(lookupValue('medicationTypes', medication.typeId)) },
         { label: 'Route', text: orNone(lookupValue('medicationRoutes', medication.routeId)) },
         { label: 'Form', text: orNone(lookupValue('medicationForms', medication.formId)) },

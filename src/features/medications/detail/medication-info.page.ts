@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
 import {
   MedicationVM,
@@ -80,6 +81,7 @@ export default class VrmMedicationDetailInfoPage {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly send = sender();
+  private readonly withheld = inject(WithheldRecords);
 
   protected readonly mayUpdate = () => this.permissions.hasPermission('medication.medications.update');
   protected readonly script = signal<NewScript | null>(null);
@@ -109,7 +111,7 @@ export default class VrmMedicationDetailInfoPage {
   protected readonly sections = computed(() => {
     const medication = this.medication();
     const staffName = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
-    return medication ? factsOf(medication, { ft: this.ft, staffName }) : [];
+    return medication ? factsOf(medication, { ft: this.ft, staffName, withheld: this.withheld }) : [];
   });
   protected readonly options = computed(() => medicationMenu(this.medication() ?? {}, this.mayUpdate()));
 

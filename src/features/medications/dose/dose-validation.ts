@@ -1,4 +1,5 @@
 import { applyEach, applyWhenValue, FieldContext, SchemaPath, SchemaPathTree, validate } from '@angular/forms/signals';
+import { v4 as uuid } from 'uuid';
 import { AmountContext } from '../../../core/doses/amounts';
 import { checkAmount, isNothing } from '../../../core/doses/checks';
 import {
@@ -9,6 +10,7 @@ import {
   isValueDose,
   MeasuredMedication,
 } from '../../../core/doses/dose';
+import { identified } from '../../../core/helpers/merged';
 import { LookupId } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { ConcreteDose, Dose, LogDependencyDose } from '../../../core/schemas/dose.schema';
@@ -91,9 +93,17 @@ export const checkDose =
 /** A new rule: no condition, and "give" as its action. */
 export const newCondition = () => ({ field: null, operator: null, value: null }) as unknown as Condition;
 export const newRule = (): LogDependencyDose['rules'][number] => ({
+  id: uuid(),
   conditions: [newCondition()],
   action: { type: 'give', doseTypeId: 'value', dose: { value: '' } },
 });
+
+/** Something with a dose, whose rules have ids. */
+export function withRuleIds<T extends { dose?: Dose | null }>(holder: T): T {
+  const { dose } = holder;
+  if (!isLogDependencyDose(dose)) return holder;
+  return { ...holder, dose: { ...dose, rules: [...identified(dose.rules)] } };
+}
 
 const EMPTY = {
   value: (): Dose => ({ value: '' }),

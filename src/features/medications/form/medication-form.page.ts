@@ -28,6 +28,7 @@ import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
+import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
@@ -130,13 +131,17 @@ export default class VrmMedicationFormPage implements OnInit {
     return this.isReviewed() ? NOTICES.changed : NOTICES.filledIn;
   });
   /** The medication and its schedules, with what colleagues have changed since the form was opened. */
-  private readonly current = followStore(
+  private readonly followed = followStore(
     () => {
       const { medication, schedules } = this.version();
       return medication && { ...medication, schedules };
     },
     () => ['schedules'],
   );
+  private readonly current = computed(() => {
+    const medication = this.followed();
+    return medication && { ...withRuleIds(medication), schedules: medication.schedules.map(withRuleIds) };
+  });
   private readonly schedules = computed(() => this.current()?.schedules ?? []);
   protected readonly stored = computed(() => this.current() as (Partial<Prescription> & { id: string }) | undefined);
   protected readonly start = computed(() =>

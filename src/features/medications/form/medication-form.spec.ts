@@ -426,8 +426,8 @@ describe('the medication form', () => {
     expect(JSON.parse(JSON.stringify(dose))).toEqual({
       type: 'bm',
       rules: [
-        { ...rules[0], conditions },
-        { conditions: [], action: { type: 'give', doseTypeId: 'range', dose: { min: '5', max: '10' } } },
+        { id: '0', ...rules[0], conditions },
+        { id: '1', conditions: [], action: { type: 'give', doseTypeId: 'range', dose: { min: '5', max: '10' } } },
       ],
     });
   });

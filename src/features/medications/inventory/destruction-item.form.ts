@@ -104,7 +104,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
   };
   protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
 
-  protected readonly form = recordForm<Found>({
+  protected readonly form = recordForm<Found, Partial<MedicationDestructionItem>>({
     title: ['Create Destruction Item', 'Update Destruction Item'],
     submit: 'Submit',
     permissionArea: 'medication.destructions',
@@ -147,7 +147,8 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
     ],
     beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf),
     create: (found, params) => events.createMedicationDestructionItems({ data: this.recordsOf(found), params }),
-    update: ({ id, params }) => events.updateMedicationDestructionItem({ id, changes: this.changes(), params }),
+    toStored: (_, found) => this.itemFrom(found),
+    update: events.updateMedicationDestructionItem,
   });
 
   ngOnInit() {
@@ -192,9 +193,8 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
   }
 
   /** Resident and medication stay as recorded unless the user changes them. */
-  private changes(): Partial<MedicationDestructionItem> {
+  private itemFrom(found: Found): Partial<MedicationDestructionItem> {
     const item = this.item()!;
-    const found = this.frame().draft.record();
     const [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] =
       this.recordsOf(found) as [ReturnType<typeof recordsOf>[0]];
     const isSameMedication = found.medicationId === item.medicationId;

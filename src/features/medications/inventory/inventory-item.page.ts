@@ -5,6 +5,7 @@ import { formatDose, formatNumber, medicationStrength } from '../../../core/dose
 import { lookupValue } from '../../../core/lookups/lookups';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
@@ -58,6 +59,7 @@ export default class VrmInventoryItemDetailPage {
   private readonly dates = inject(InventoryEmptyDateService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
+  protected readonly withheld = inject(WithheldRecords);
   private readonly id = pageParam('inventoryItemId');
   private readonly byId = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
 

@@ -1,3 +1,5 @@
+import { inject } from '@angular/core';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 
 export interface CountInputs {
@@ -13,6 +15,24 @@ const STEPS = {
   witness: { label: 'Witness', permission: 'medication.narcotic.update' },
   resolve: { label: 'Resolve', permission: 'medication.narcotic.resolve' },
 } as const;
+
+/** Whether the user sees everything that the expected quantity is calculated from. Without it, a count would be wrong. */
+export function seesLedger() {
+  const withheld = inject(WithheldRecords);
+  return () =>
+    !withheld.has(
+      'medicationInventoryItemCounts',
+      'medicationTaskAmounts',
+      'medicationTasks',
+      'medicationMars',
+      'prnAmounts',
+      'prns',
+      'medicationInventoryMovements',
+      'medicationDestructionItems',
+      'medications',
+    );
+}
+export const LEDGER_WITHHELD = "You can't count this package: you don't have permission to view all of its records";
 
 /** The next step in the count of a package. `undefined` until the facility's interval between counts has passed. */
 export function countStepOf(

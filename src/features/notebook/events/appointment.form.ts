@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { nowText } from '../../../core/time/clock';
 import type { Appointment } from '../../../data/entities/records';
@@ -23,7 +23,6 @@ export default class VrmAppointmentModal {
   readonly residentId = input<string>();
   readonly event = input<Appointment>();
 
-  private readonly frame = viewChild.required<VrmFormModal<AppointmentForm>>(VrmFormModal);
   private readonly ft = inject(FacilityTimeService);
   private readonly residents = residentOptions();
   private readonly start = nowText();
@@ -36,7 +35,7 @@ export default class VrmAppointmentModal {
     return { ...event, endTime: endAt ? timeOf(endAt, this.ft) : endTimeFor(startAt, null, this.ft) };
   });
 
-  protected readonly form = computed((): RecordForm<AppointmentForm> => {
+  protected readonly form = computed((): RecordForm<AppointmentForm, Partial<Appointment>> => {
     const residentId = this.event()?.residentId ?? this.residentId();
     return {
       residentId,
@@ -68,18 +67,17 @@ export default class VrmAppointmentModal {
         },
       ),
       create: (record, params) => {
-        const appointment = { ...(residentId && { residentId }), ...this.withEnd(record) };
+        const appointment = { ...(residentId && { residentId }), ...this.withEnd(record, record) };
         return AppointmentModalActions.createAppointment({ appointment, params });
       },
-      update: ({ id, changes, params }) =>
-        AppointmentModalActions.updateAppointment({ id, changes: this.withEnd(changes), params }),
+      toStored: (changes, record) => this.withEnd(changes, record),
+      update: AppointmentModalActions.updateAppointment,
     };
   });
 
   /** Adds the end, which is on the day of the start. That may not be among the changes. */
-  private withEnd({ endTime, ...changes }: Partial<AppointmentForm>): Partial<Appointment> {
+  private withEnd({ endTime, ...changes }: Partial<AppointmentForm>, whole: AppointmentForm): Partial<Appointment> {
     if (!endTime && !changes.startAt) return changes;
-    const whole = this.frame().draft.record();
     return { ...changes, endAt: this.ft.parseTime(whole.endTime, whole.startAt).toUTC().toISO() };
   }
 }

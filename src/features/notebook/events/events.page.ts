@@ -61,7 +61,11 @@ import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';
           <vrm-placeholder
             icon="ambulance"
             [permission]="mayAdd"
-            title="There are no medical events, appointments, or incident reports for the selected filters."
+            [title]="
+              seesAll()
+                ? 'There are no medical events, appointments, or incident reports for the selected filters.'
+                : 'No events for the selected filters among those that you have permission to view'
+            "
           >
             Click the + button to add a new medical event, appointment, or incident report.
           </vrm-placeholder>
@@ -110,6 +114,7 @@ export default class VrmEventsPage {
   protected readonly kinds = computed(() =>
     eventKinds.filter((kind) => this.permissions.hasPermission(`${EVENT_KINDS[kind].permissionArea}.view`)),
   );
+  protected readonly seesAll = computed(() => this.kinds().length === eventKinds.length);
   protected readonly events = computed(() => {
     const types = this.filters().types.filter((kind) => this.kinds().includes(kind));
     const all = {

@@ -96,8 +96,8 @@ export default class VrmIncidentReportModal {
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>
       IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
-    update: ({ id, changes, params }) =>
-      IncidentReportModalActions.updateIncidentReport({ id, changes: toReport(changes), params }),
+    toStored: toReport,
+    update: IncidentReportModalActions.updateIncidentReport,
   };
 
   private requestFor({ record, changes, isNew }: Save<IncidentReportForm>): RequestParams | void {

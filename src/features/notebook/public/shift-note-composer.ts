@@ -116,7 +116,7 @@ export class VrmShiftNoteComposer implements OnInit {
   protected draft = new Draft<When>(this.items, this.usual);
 
   constructor() {
-    keepInput(() => !!this.text() || this.unsaved().length > 0);
+    keepInput(() => !!this.text() || this.unsaved().length > 0, { endsWithPage: () => false });
   }
 
   ngOnInit() {

@@ -87,7 +87,7 @@ describe('a message', () => {
       ],
       [change('residents', { changes: { firstName: 'Vera', lastName: 'Stone' }, status: 'rejected' })],
     );
-    const groups = receivingGroups(all(), ['pending']).map(({ resident, messages }) => [
+    const groups = receivingGroups(all().filter(({ status }) => status === 'pending')).map(({ resident, messages }) => [
       resident.lastName,
       messages.map(({ id }) => id),
     ]);

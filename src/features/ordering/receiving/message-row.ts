@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
 import { dotted } from '../../../core/helpers/dotted';
@@ -41,7 +41,7 @@ const FILE_ONLY =
     VrmPermissionDirective,
     VrmPillComponent,
   ],
-  host: { role: 'row' },
+  host: { role: 'row', '[style.min-height.px]': 'height()' },
   templateUrl: './message-row.html',
   styleUrl: './message-row.css',
 })
@@ -64,6 +64,12 @@ export class VrmMessageRow {
   protected readonly fileOnly = FILE_ONLY;
   protected readonly proposalOf = proposalOf;
   protected readonly isEditable = computed(() => this.mayReview() && this.message().status === 'pending');
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  /** Once it is finished, a row stays as high as it was with its controls: the next "Accept" must not move under a finger. */
+  protected readonly height = linkedSignal<boolean, number | undefined>({
+    source: this.isEditable,
+    computation: (isEditable, before) => (before?.source && !isEditable ? this.element.offsetHeight : undefined),
+  });
   protected readonly obstacle = computed(() => this.review.obstacleOf(this.message()));
   protected readonly breakable = breakable;
   protected readonly name = computed(() => this.message().medicationDescription || 'Medication');

@@ -3,6 +3,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { Resident } from '../../../data/entities/records';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationReceivingPageActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, ReceivingResidentGroup } from '../../../store/ordering/receiving';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -60,6 +61,7 @@ export class VrmReceivingGroup {
   private readonly overlay = inject(OverlayService);
   private readonly review = inject(MessageReview);
   private readonly store = inject(Store);
+  protected readonly withheld = inject(WithheldRecords);
 
   protected readonly tracks = computed(
     () =>

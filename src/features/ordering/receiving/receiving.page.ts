@@ -4,6 +4,7 @@ import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicationReceivingPageActions as events } from '../../../store/ordering/pharmacy-messages';
 import {
@@ -24,6 +25,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -69,8 +71,17 @@ export default class VrmMedicationReceivingPage {
 
   protected readonly defaults = this.inForce.defaults;
   protected readonly filters = this.inForce.filters;
-  protected readonly groups = computed(() => receivingGroups(this.all(), this.filters().statuses));
-  protected readonly mayReview = computed(() => this.permissions.hasPermission('medication.inventory.update'));
+  private readonly kept = keptRows(
+    () => this.all().filter(({ status }) => this.filters().statuses.includes(status)),
+    () => this.filters().statuses.join(),
+  );
+  protected readonly groups = computed(() => receivingGroups(this.all().filter(({ id }) => this.kept().has(id))));
+  private readonly withheld = inject(WithheldRecords);
+  /** Whoever can't see residents and their medications would take known ones for new. */
+  protected readonly mayReview = computed(
+    () =>
+      this.permissions.hasPermission('medication.inventory.update') && !this.withheld.has('residents', 'medications'),
+  );
   protected readonly columns = signal<readonly ReceivingColumn[]>(COLUMNS);
   /** Groups by their ids and messages: once a person is known, their messages form another group, which stays open. */
   private readonly open = signal<ReadonlySet<string>>(new Set());

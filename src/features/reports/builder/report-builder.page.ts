@@ -25,7 +25,6 @@ import { sender } from '../../../ui/forms/send';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { moved } from '../../../ui/lists/move-buttons';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import type { Block } from '../print/blocks';
 import { ResidentReportConfigVM, ResidentReportVM } from '../template/resident-report-vm';
@@ -60,12 +59,11 @@ export default class VrmReportBuilderPage implements OnInit {
 
   private readonly ft = inject(FacilityTimeService);
   private readonly injector = inject(Injector);
-  private readonly overlay = inject(OverlayService);
   private readonly send = sender({ ofForm: true });
   private readonly store = inject(Store);
   private readonly stateConfig = this.store.selectSignal(StateConfigSelectors.selectStateConfig);
   private readonly stored = this.store.selectSignal(entitySelectors('residentReports').selectEntities);
-  private readonly shown = inject<VerimoModal<true>>(VerimoModal);
+  protected readonly shown = inject<VerimoModal<true>>(VerimoModal);
 
   /** A copy: nothing is saved until the user submits. */
   private template!: ResidentReportVM;
@@ -153,10 +151,6 @@ export default class VrmReportBuilderPage implements OnInit {
     this.isSaving.set(false);
     // after a failure it stays open, with everything that was set up
     if (done) this.shown.close(true);
-  }
-
-  protected async leave() {
-    if (await this.overlay.mayDiscard(this.hasChanged())) this.shown.close();
   }
 
   private hasChanged() {

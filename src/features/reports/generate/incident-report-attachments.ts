@@ -7,7 +7,7 @@ import type { ServiceClient } from '../../../data/server/service';
 import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
 import type { Attachment } from '../print/paper';
-import type { ResidentInRoom, Source } from '../print/report-context';
+import { ifPermitted, type ResidentInRoom, type Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';
 
@@ -36,7 +36,9 @@ export class IncidentReportAttachments {
     for (const resident of residents) {
       const owner = fullName(resident);
       try {
-        for (const link of await findIncidentReports(this.source, resident.id, events))
+        // without permission, the events report says so
+        const links = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
+        for (const link of links)
           all.push(...(await this.filesOf(link.incidentReportId)).map((file) => ({ owner, ...file })));
       } catch (error) {
         throw new ReportFailure(wanted.name, owner, error);

@@ -19,7 +19,7 @@ import { getAmbulatoryStatus } from '../../../store/residents/resident-facts';
 import { fullName } from '../../../core/helpers/person-names';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { Block, Column, fact, facts, heading, table } from './blocks';
-import { ifPermitted, ReportContext } from './report-context';
+import { ifPermitted, NOT_PERMITTED, ReportContext } from './report-context';
 
 const { fullAddress, phoneNumber, yesOrNo } = textFormatters;
 const answer = (value: unknown) => (typeof value === 'boolean' ? yesOrNo(value) : '');
@@ -182,13 +182,13 @@ export const FACESHEET_SECTIONS: Readonly<Record<string, FacesheetSection>> = {
 
 async function medicalServices({ resident, source }: ReportContext): Promise<Block[]> {
   const id = resident.preferredPharmacyId;
-  const [pharmacy] = (id && (await ifPermitted(source.find<Pharmacy>('pharmacies', { id })))) || [];
+  const pharmacies = id ? await ifPermitted(source.find<Pharmacy>('pharmacies', { id })) : [];
   return [
     heading('Medical Services'),
     facts(4, [
       fact('DNR/POLST', lookupValue('dnrStatuses', resident.dnrStatus)),
       fact('Preferred Hospital', resident.preferredHospital),
-      fact('Preferred Pharmacy', pharmacy?.name),
+      fact('Preferred Pharmacy', pharmacies ? pharmacies[0]?.name : NOT_PERMITTED),
       fact('On Hospice', answer(resident.onHospice)),
       fact('Hospice Agency', resident.hospiceAgency),
       fact('On Home Health', answer(resident.onHomeHealth)),

@@ -4,7 +4,7 @@ import { calculateAge } from '../../../store/residents/resident-facts';
 import { lengthInFeet, textFormatters } from '../../../ui/pipes/formatters';
 import { Block, fact, facts, line, portrait, together } from './blocks';
 import { FACESHEET_SECTIONS, FacesheetSection } from './facesheet-sections';
-import { ifPermitted, permitted, Report, ReportContext } from './report-context';
+import { ifPermitted, NOT_PERMITTED, permitted, Report, ReportContext } from './report-context';
 
 /** Who the resident is, then the sections that the template turns on. */
 export const facesheet: Report = async (context, config) => {
@@ -31,14 +31,14 @@ function paired(sections: readonly (FacesheetSection & { blocks: Block[] })[]): 
   return rows;
 }
 
+const weightText = (log?: WeightLog) => (log?.weight == null ? null : `${log.weight} ${log.weightUnitId}`);
+
 async function basics(context: ReportContext): Promise<Block> {
   const { day, at, ft, picture, resident, source } = context;
-  const [[facility], [weight]] = await Promise.all([
+  const [[facility], weights] = await Promise.all([
     context.find<FacilityRecord>('facilities', { id: resident.facilityId }),
     // the latest measurement, whenever it was entered
-    ifPermitted(context.own<WeightLog>('weightLogs', { $sort: { recordAt: -1 }, $limit: 1 })).then(
-      (logs) => logs ?? [],
-    ),
+    ifPermitted(context.own<WeightLog>('weightLogs', { $sort: { recordAt: -1 }, $limit: 1 })),
   ]);
   const logo = await source.picture(facility?.logoFileId);
   const age = calculateAge(resident, ft);
@@ -62,7 +62,7 @@ async function basics(context: ReportContext): Promise<Block> {
     },
     facts(3, [
       fact('Height', lengthInFeet(resident.height, resident.heightUnitId ?? 'in')),
-      fact('Weight', weight?.weight == null ? null : `${weight.weight} ${weight.weightUnitId}`),
+      fact('Weight', weights ? weightText(weights[0]) : NOT_PERMITTED),
       fact('Primary Language', resident.primaryLanguage),
     ]),
   ];

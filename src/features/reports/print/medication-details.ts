@@ -16,7 +16,7 @@ import type {
 } from '../../../data/entities/records';
 import { fullName } from '../../../core/helpers/person-names';
 import type { ReportContext } from './report-context';
-import { ifPermitted } from './report-context';
+import { ifPermitted, NOT_PERMITTED } from './report-context';
 
 export interface MedicationDetails extends Medication {
   schedules: readonly MedicationSchedule[];
@@ -42,13 +42,18 @@ export async function namesIn(
 ) {
   const professionalIds = unique(records.map((one) => one.medicalProfessionalId));
   const pharmacyIds = unique(records.map((one) => one.pharmacyId));
-  const some = async <Type>(key: 'medicalProfessionals' | 'pharmacies', ids: readonly Id[]) =>
-    (ids.length && (await ifPermitted(context.find<Type>(key, { id: { $in: ids } })))) || [];
-  const professionals = byId(await some<MedicalProfessional>('medicalProfessionals', professionalIds));
-  const pharmacies = byId(await some<Pharmacy>('pharmacies', pharmacyIds));
+  const names = async <Type extends { id: Id }>(
+    key: 'medicalProfessionals' | 'pharmacies',
+    ids: readonly Id[],
+    nameOf: (one: Type | undefined) => string | undefined,
+  ) => {
+    const found = ids.length ? await ifPermitted(context.find<Type>(key, { id: { $in: ids } })) : [];
+    const known = byId(found ?? []);
+    return (id: Id | null | undefined) => (id && !found ? NOT_PERMITTED : (nameOf(known[id ?? '']) ?? ''));
+  };
   return {
-    prescriber: (id: Id | null | undefined) => fullName(professionals[id ?? '']),
-    pharmacy: (id: Id | null | undefined) => pharmacies[id ?? '']?.name ?? '',
+    prescriber: await names<MedicalProfessional>('medicalProfessionals', professionalIds, fullName),
+    pharmacy: await names<Pharmacy>('pharmacies', pharmacyIds, (one) => one?.name),
   };
 }
 

@@ -124,6 +124,9 @@ export async function ifPermitted<Type>(records: Promise<Type>): Promise<Type | 
   }
 }
 
+/** Printed in place of a value that exists but is withheld: a blank would say that there is none. */
+export const NOT_PERMITTED = 'not permitted';
+
 /** A part of a report for which the user may lack the permission. It is never left out without a word. */
 export const permitted = async (name: string, blocks: Promise<Block[]>): Promise<Block[]> =>
   (await ifPermitted(blocks)) ?? [note(`${name}: you don't have permission to view these records`)];

@@ -12,7 +12,7 @@ import { mar } from './mar';
 import { medicationList } from './medication-list';
 import { narcoticCounts } from './narcotic-counts';
 import { prns } from './prns';
-import type { Report, ReportContext, ReportFilters } from './report-context';
+import { permitted, type Report, type ReportContext, type ReportFilters } from './report-context';
 
 /** All reports, by the id that templates store. */
 export const reports: Readonly<Record<string, Report>> = {
@@ -51,11 +51,14 @@ export async function residentSheet(
   const owner = fullName(context.resident);
   const content = [];
   context.picture ??= await context.source.picture(context.resident.imageFileId);
-  for (const config of configs.filter(({ isActive }) => isActive)) {
+  const active = configs.filter(({ isActive }) => isActive);
+  for (const config of active) {
     try {
       const report = Object.hasOwn(reports, config.id) && reports[config.id];
       if (!report) throw new Error(`Unknown report id: ${config.id}`);
-      content.push(...(await report(context, config, filters)));
+      const blocks = report(context, config, filters);
+      // one of several says what is withheld; alone, it would be an empty page
+      content.push(...(await (active.length > 1 ? permitted(config.name, blocks) : blocks)));
     } catch (error) {
       throw new ReportFailure(config.name, owner, error);
     }

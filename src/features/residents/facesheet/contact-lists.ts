@@ -63,7 +63,7 @@ type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
       buttonPermission="resident.contacts.create"
       (buttonClicked)="open('contact')"
     >
-      <vrm-list [loading]="loading()">
+      <vrm-list [loading]="loading()" [withheld]="withheld.has('residentContacts')">
         <vrm-general-list-item
           *vrmItem="let row of contacts()"
           [menuOptions]="row.options"
@@ -88,7 +88,7 @@ type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
       buttonPermission="facility.contacts.create"
       (buttonClicked)="manageProfessionals()"
     >
-      <vrm-list [loading]="loading()">
+      <vrm-list [loading]="loading()" [withheld]="withheld.has('residentMedicalProfessionals', 'medicalProfessionals')">
         <vrm-medical-professional-item
           *vrmItem="let professional of professionals()"
           [item]="professional"

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { ResidentContactsSelectors, ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { PermissionService } from '../../../store/session/permission.service';
 import { ResidentVM } from '../../../store/residents/residents';
@@ -42,6 +43,7 @@ export class VrmGeneralFacts {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
+  protected readonly withheld = inject(WithheldRecords);
   private readonly contacts = this.store.selectSignal(ResidentContactsSelectors.selectCurrentResidentContacts);
   protected readonly hasConservator = computed(() => this.contacts().some(({ isConservator }) => isConservator));
   protected readonly phone = textFormatters.phoneNumber;

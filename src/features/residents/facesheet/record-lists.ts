@@ -1,5 +1,6 @@
 import { Directive, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { ResidentVM } from '../../../store/residents/residents';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -23,6 +24,7 @@ export abstract class RecordLists {
 
   protected readonly overlay = inject(OverlayService);
   protected readonly store = inject(Store);
+  protected readonly withheld = inject(WithheldRecords);
 
   /** Without a record, a new one is created. */
   protected open(type: ResidentRecordType, record?: { id: string }) {

@@ -10,7 +10,6 @@ import type { ResidentVM } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { sender } from '../../../ui/forms/send';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -38,9 +37,8 @@ import { dosesAfter } from '../form/doses-after';
 export default class VrmMoveResidentForm {
   readonly resident = input.required<ResidentVM>();
 
-  private readonly frame = inject(VerimoModal);
+  protected readonly frame = inject(VerimoModal);
   private readonly ft = inject(FacilityTimeService);
-  private readonly overlay = inject(OverlayService);
   private readonly picker = viewChild.required(FacilityPickerListComponent);
   private readonly send = sender({ ofForm: true });
 
@@ -82,10 +80,6 @@ export default class VrmMoveResidentForm {
 
   constructor() {
     keepInput(() => this.left().size > 0);
-  }
-
-  protected async leave() {
-    if (await this.overlay.mayDiscard(this.left().size > 0)) this.frame.close();
   }
 
   protected changeStep({

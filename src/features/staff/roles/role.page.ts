@@ -52,7 +52,10 @@ export default class FacilityRolePage {
   protected readonly grants = this.store.selectSignal(RolePermissionsSelectors.selectGrants);
   protected readonly groups = this.store.selectSignal(selectPermissionGroups);
   protected readonly role = this.store.selectSignal(RolesSelectors.selectRole);
-  protected readonly list = inject(Router).createUrlTree(['..'], { relativeTo: inject(ActivatedRoute) });
+  private readonly route = inject(ActivatedRoute);
+  protected readonly list = inject(Router).createUrlTree(['..'], { relativeTo: this.route });
+  /** What was typed last is sent on the way to another page, which has no role. */
+  private readonly id: string = this.route.snapshot.params['roleId'];
 
   protected readonly loader = loader('role', ({ params: { facilityId, roleId: id } }) =>
     this.actions.fetchRole({ id: id!, params: { query: { facilityId, $eager: { rolePermissions: true } } } }),
@@ -69,7 +72,7 @@ export default class FacilityRolePage {
       description: textarea('Description'),
       geofence: custom('On-Premise Access Only', { defaultValue: false }),
     }),
-    save: (changes, params) => this.actions.updateRole({ id: this.role()!.id, changes, params }),
+    save: (changes, params) => this.actions.updateRole({ id: this.id, changes, params }),
   };
 
   /** Whoever may not change roles gives only the permissions that they have. */

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
@@ -46,8 +46,6 @@ export default class PortalFormPage {
   private readonly router = inject(Router);
   private readonly send = sender({ ofForm: true });
   private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
-  private readonly form = viewChild(VrmStateForm);
-  private leaving?: ReturnType<typeof setTimeout>;
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
   protected readonly file = signal<File | undefined>(undefined);
   protected readonly isSaving = signal(false);
@@ -92,20 +90,13 @@ export default class PortalFormPage {
   };
 
   constructor() {
-    keepInput(() => this.hasFile());
+    const save = async () => this.save(this.document()!);
+    keepInput(() => this.hasFile(), { name: () => this.document()!.displayName, save });
   }
 
   protected kindOf({ formConfig, file, templateFile }: DocumentVM) {
     if (hasScreenForm(formConfig)) return 'form';
     return (file ?? templateFile)?.contentType === 'application/pdf' ? 'pdf' : 'upload';
-  }
-
-  /** A form asks by itself. */
-  async mayLeave() {
-    clearTimeout(this.leaving);
-    const document = this.document();
-    if (!document || this.form()) return this.form()?.mayLeave() ?? true;
-    return !this.hasFile() || this.overlay.maySaveFirst(() => this.save(document));
   }
 
   protected async finish(document: DocumentVM) {
@@ -115,7 +106,8 @@ export default class PortalFormPage {
 
   /** Leaves time to see that it worked. */
   protected leaveAfter(milliseconds: number) {
-    this.leaving = setTimeout(() => this.router.navigateByUrl(this.back()), milliseconds);
+    const isHere = this.overlay.here();
+    setTimeout(() => void (isHere() && this.router.navigateByUrl(this.back())), milliseconds);
   }
 
   /** The uploaded paper, or the PDF with what was filled in. Resolves to true once the server has it. */

@@ -33,7 +33,7 @@ type Mode = Signature['signatureType'];
 export default class SignaturePadModal {
   readonly subtitle = input('');
 
-  private readonly frame = inject<VerimoModal<Signature>>(VerimoModal);
+  protected readonly frame = inject<VerimoModal<Signature>>(VerimoModal);
   private readonly pad = viewChild<ElementRef<HTMLCanvasElement>>('pad');
   private readonly preview = viewChild<ElementRef<HTMLCanvasElement>>('preview');
   protected readonly modes = [
@@ -81,10 +81,6 @@ export default class SignaturePadModal {
   protected sign() {
     const image = this.image();
     if (image) this.frame.close({ signatureType: this.mode(), ...image });
-  }
-
-  protected cancel() {
-    this.frame.close();
   }
 
   private keep(mode: Mode, image: Omit<Signature, 'signatureType'> | undefined) {

@@ -1,5 +1,6 @@
 import { signal, Type } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RecordOf } from '../../../data/entities/records';
 import { settled } from '../../../data/testing/fake-server';
@@ -20,8 +21,11 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showToast: async (_, message) => void told.push(message),
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
+    ask: (message) => overlay.confirm!(message),
+    here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
-    mayDiscard: async (isUnsaved) => !isUnsaved || overlay.confirm!('Leave without saving?'),
+    mayLeave: async (left) =>
+      !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
     busy: () => () => undefined,
     showErrorMessage: async (_, texts) => void told.push(texts!.message!),
