@@ -1,4 +1,4 @@
-import { amountOf, asDosed, asRecorded, moveToItem } from './amount-rows';
+import { amountOf, asDosed, asRecorded, moveToItem, takenFrom } from './amount-rows';
 import {
   Amount,
   AmountContext,
@@ -244,6 +244,13 @@ it('tells a total like its limit', () => {
   expect(told('8', of('5', 'mg', 'unit'), qty('1', '5'), qty('1', '10'))).toBe('3 Tablets');
   expect(told('4 g', of('500', 'mg'), qty('3', '500'))).toBe('1.5 g');
   expect(told('20', of('100/5', 'mgml', 'ml'), total('5', '100/5'))).toBe('5 mL');
+});
+
+it('takes what is destroyed out of its package in its own unit, whatever the dose is measured in now', () => {
+  const strip = { ...item('strip', '50 mg', null), amountTypeId: 'qty' } as const;
+  const destroyed = { ...total('100', '50 mg', 'strip'), measurementId: 'mg' } as const;
+  for (const dosedIn of ['mg', 'mcg', 'unit'] as const)
+    expect(takenFrom(strip, destroyed, of('100', 'mg', dosedIn, [strip]))).toBe(2);
 });
 
 it('a long number that was meant stays as it is', () => {

@@ -14,6 +14,8 @@ export interface Amount {
   amount: string | null;
   strength: string | null;
   medicationInventoryItemId?: string | null;
+  /** The unit of a total, in items for destruction. */
+  measurementId?: Measurement;
 }
 
 /** The fields of an inventory item that its amounts depend on. */
@@ -38,6 +40,9 @@ export const doseMeasurement = ({ doseMeasurementId, medication }: AmountContext
 
 export const totalMeasurement = (item: Supply | undefined, context: AmountContext): Measurement =>
   item?.amountMeasurementId ?? doseMeasurement(context);
+
+const ownMeasurement = (amount: Amount, context: AmountContext) =>
+  amount.measurementId ?? totalMeasurement(itemOf(amount, context), context);
 
 export const itemOf = ({ medicationInventoryItemId }: Amount, { inventoryItemsById }: AmountContext) =>
   inventoryItemsById?.[medicationInventoryItemId ?? ''];
@@ -64,7 +69,7 @@ const strengthOf = (amount: Amount, { medication }: AmountContext) =>
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
   const strength = strengthOf(amount, context);
   const units = Exact.from(amount.amount);
-  const total = readDose(amount.amount, totalMeasurement(itemOf(amount, context), context));
+  const total = readDose(amount.amount, ownMeasurement(amount, context));
   const made =
     amount.amountTypeId === 'qty'
       ? strength && units && times(strength, units)
@@ -120,7 +125,7 @@ export function isToldByStrength(context: AmountContext): boolean {
 export function toQuantityString(amount: Amount, context: AmountContext): string {
   const units = unitsOf(amount, context);
   if (units && amount.strength) return ofStrength([units], amount.strength, context);
-  const measurement = amount.amountTypeId === 'qty' ? 'unit' : totalMeasurement(itemOf(amount, context), context);
+  const measurement = amount.amountTypeId === 'qty' ? 'unit' : ownMeasurement(amount, context);
   return formatDose(amount.amount, measurement, context.medication.formId);
 }
 

@@ -53,6 +53,9 @@ it('reads a part of a tablet as it was meant, however it was cut off', () => {
     '7',
     '1',
   ]);
+  // a third of such tablets has to be written as it is read
+  for (const tablet of ['0.125', '0.3125', '1.25', '6.25', '30'])
+    expect(times(written(tablet).over(written('3'))!.toString(), '3')).toBe(tablet);
   // what nobody would write for a third
   expect([times('0.333', '3'), times('0.0333', '3'), times('0.3334', '3')]).toEqual(['0.999', '0.0999', '1.0002']);
 });

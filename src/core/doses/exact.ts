@@ -77,7 +77,10 @@ export class Exact {
     const shifted = (places: number) => size * 10n ** BigInt(places);
     let places = 0;
     while (shifted(places) % this.bottom && places < 12) places++;
-    if (this.isEndless) for (places = ENDLESS; shifted(places) < this.bottom * 1000n;) places++;
+    // a third is cut off where its last digits tell it: 6.25 / 3 is "2.08333", not "2.0833"
+    const isThird = (3n * 10n ** 12n) % this.bottom === 0n;
+    const isTold = () => !isThird || (3n * shifted(places - 3)) % this.bottom === 0n;
+    if (this.isEndless) for (places = ENDLESS; shifted(places) < this.bottom * 1000n || !isTold();) places++;
     const rounded = (2n * shifted(places) + this.bottom) / (2n * this.bottom);
     const digits = rounded.toString().padStart(places + 1, '0');
     const point = digits.length - places;
