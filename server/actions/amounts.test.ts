@@ -57,6 +57,27 @@ test('a correction of the medication changes only packages with the same mistake
   assert.deepEqual([await packageOf(item.id), await packageOf(mistaken.id)], ['0.05 mg', '50 mg']);
 });
 
+test('after a correction, doses that were given with the same mistake count for the daily maximum as what they were', async () => {
+  const inMg = { strength: '50', dose: { min: '10', max: '100' }, maxDose: '120', maxDosePeriodHours: 24 };
+  const tablet = { ...patch, ...asNeeded, ...inMg, formId: 'tablet' };
+  const { id } = await admin.create('medications', {
+    residentId,
+    ...tablet,
+    measurementId: 'mcg',
+    doseMeasurementId: 'mcg',
+  });
+  const item = await admin.create('medication-inventory-items', { medicationId: id, strength: '50', amount: '10' });
+  const from = { medicationInventoryItemId: item.id };
+  const given = await give({ id }, { ...loose('qty', '1', '50'), ...from }, { ...loose('total', '25', '50'), ...from });
+  await change(id, { measurementId: 'mg', doseMeasurementId: 'mg' }, 'editMedication');
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [
+    ['1', '50 mg'],
+    ['25 mg', '50 mg'],
+  ]);
+  await assert.rejects(give({ id }, loose('qty', '1', '50')), { code: 409, message: /^The maximum dose/ });
+  await give({ id }, loose('total', '45', '50'));
+});
+
 test('a database from before gets the units of the versions that its records belong to', async () => {
   const { addMissingUnits } = await import('./medications/own-units.ts');
   const dtstart = DateTime.now().minus({ days: 1 }).toISO();

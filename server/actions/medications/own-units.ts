@@ -1,8 +1,11 @@
+import { asShown } from '../../../src/core/doses/amount-rows.ts';
 import type { AmountContext } from '../../../src/core/doses/amounts.ts';
+import { countedIn } from '../../../src/core/doses/units.ts';
 import { hasUnits, strengthWithUnit, withUnits } from '../../../src/core/doses/with-units.ts';
-import type { MedicationAmount } from '../../../src/data/entities/records.ts';
+import type { Medication, MedicationAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
+import type { Fields } from '../../records/relations.ts';
 
 type Measured = 'medicationTaskAmounts' | 'prnAmounts' | 'omittedAmounts';
 type Strong = 'medicationInventoryItems' | 'medicationDestructionItems';
@@ -46,6 +49,36 @@ export function addStrengthUnit(call: Call, item: Records[Strong]) {
   const [medication] = call.list('medications', { id: item.medicationId });
   const own = 'measurementId' in item ? item.measurementId : null;
   item.strength = strengthWithUnit(item.strength, medication?.measurementId ?? own);
+}
+
+/**
+ * "50 mg" was meant to be 50 mcg: packages that were entered with the same mistake, and what was taken out of them, are
+ * corrected, too. Otherwise, a dose that was given before would count a thousandfold, or as next to nothing.
+ */
+export function correctUnits(caller: Call, before: Medication, after: Medication) {
+  if (!after.strength || after.strength !== before.strength || after.measurementId === before.measurementId) return;
+  const call = caller.asServer();
+  const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
+  const [from, to] = [before, after].map((one) => countedIn(one.measurementId));
+  const entered = { strength: mistaken! };
+  const ofMedication = { ...entered, medicationId: after.id };
+  const context = { medication: after, doseMeasurementId: after.measurementId };
+  const correct = <Type extends Measured>(key: Type, owner: string) => {
+    for (const one of call.list(key, { ...entered, [`${owner}.medicationId`]: after.id } as object)) {
+      const amount = one.amountTypeId === 'total' ? asShown(one.amount, before.measurementId) : one.amount;
+      const meant = withUnits<MedicationAmount>({ ...one, amount, strength: strength! }, context);
+      call.patch(key, one.id, { amount: meant.amount, strength: meant.strength } as object);
+    }
+  };
+  correct('medicationTaskAmounts', 'medicationTask');
+  correct('prnAmounts', 'prn');
+  correct('omittedAmounts', 'omittedMedication');
+  for (const [key, which, unit] of [
+    ['medicationDestructionItems', { ...ofMedication, medicationDestructionId: null }, 'measurementId'],
+    ['medicationInventoryItems', ofMedication, 'amountMeasurementId'],
+  ] as const)
+    for (const { id, [unit]: measurementId } of call.list(key, which as object) as Fields[])
+      call.patch(key, id, { strength, ...(measurementId === from && { [unit]: to }) } as object);
 }
 
 /** For databases from the time when a strength had no unit. */

@@ -21,6 +21,7 @@ export const DATE_FORMATS = {
   MINUTE: 'm',
   DAY_DATE: withYear('EEE, MMM d', 'EEE, MMM d, y'),
   DAY_LONG_DATE_LONG: 'EEEE, MMMM d, y',
+  DAY_LONG_DATE_TIME: withYear("EEEE, MMMM d, 'at' h:mm a", "EEEE, MMMM d, y, 'at' h:mm a"),
   DAY_DATE_TIME: withYear("EEE, LLL dd 'at' h:mm a", "EEE, LLL dd, y 'at' h:mm a"),
   DAY_DATE_YEAR_TIME: "EEE, LLL dd, y 'at' h:mm a",
   TIME_DATE_MONTH: withYear("h:mm a 'on' MMM d", "h:mm a 'on' MMM d, y"),

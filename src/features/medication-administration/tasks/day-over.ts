@@ -1,16 +1,17 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { DateTime } from 'luxon';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 
 /** Says that a list shows the doses of an earlier day: one that is open at midnight stays on its day. */
 @Component({
   selector: 'vrm-day-over',
-  imports: [VrmCalloutComponent],
+  imports: [FacilityDateTimePipe, VrmCalloutComponent],
   template: `
     @if (isOver()) {
       <vrm-callout type="warning">
-        {{ day().toFormat('EEE, MMM d') }} is over. These are the doses of that day.
+        {{ day() | facilityDateTime: 'DAY_DATE' }} is over. These are the doses of that day.
         <button type="button" class="text-link" (click)="todayChosen.emit(ft.today())">Show today</button>
       </vrm-callout>
     }

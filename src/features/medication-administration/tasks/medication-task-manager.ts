@@ -10,6 +10,7 @@ import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { ServerError } from '../../../data/server/service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
@@ -136,7 +137,7 @@ export class MedicationTaskManager {
     const ahead = times.find((time) => isLater(time) || +time - now() > HALF_DAY);
     if (step !== 'give' || !ahead) return undefined;
     const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
-    const message = `${what} due ${howFar(+ahead - now())}, on ${ahead.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
+    const message = `${what} due ${howFar(+ahead - now())}, on ${formatDateTime(ahead, 'DAY_LONG_DATE_TIME')}. Give now?`;
     return [message, isLater(ahead) ? 'Due on a Later Day' : 'Due Later Today'];
   }
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
 import { loader } from '../../../data/loading/loader';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
@@ -131,7 +132,7 @@ export default class VrmMedicationDetailInfoPage {
   }
 
   private async removeEnd({ id }: MedicationVM, discontinuedAt: string) {
-    const end = this.ft.createDateTime(discontinuedAt).toFormat("EEEE, MMMM d, 'at' h:mm a");
+    const end = formatDateTime(this.ft.createDateTime(discontinuedAt), 'DAY_LONG_DATE_TIME');
     const message = `This medication is planned to end on ${end}. Should it go on without an end?`;
     if (!(await this.overlay.confirm(message, 'Remove the Planned End?'))) return;
     const medication = { statusId: 'active', discontinuedAt: null, changeReason: null } as const;

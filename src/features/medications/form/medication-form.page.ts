@@ -337,7 +337,7 @@ export default class VrmMedicationFormPage {
     const found = dueTogether(schedules, this.ft.createDate());
     if (!found) return true;
     const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
-    const when = this.ft.createDateTime(found.at).toFormat("EEEE, MMMM d, 'at' h:mm a");
+    const when = formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME');
     return this.overlay.confirm(dueTogetherText(doses, when), 'Two Doses at the Same Time');
   }
 
