@@ -219,7 +219,7 @@ test('a message for a known person gets its resident, and the right medication',
   await page.getByRole('option', { name: /Donepezil/ }).click();
   await press(row, /^Accept/);
   await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
-  const query = { rxNumber: '7000170', $eager: { medication: { resident: true } } };
+  const query = { rxNumber: '7000171', $eager: { medication: { resident: true } } };
   const { data } = await manager.find('medication-inventory-items', query);
   expect(data.map((one: any) => one.medication.resident.lastName)).toEqual(['Voss']);
 });
