@@ -107,15 +107,17 @@ export class VrmMessageRow {
   }
 
   private openMedicationForm() {
-    const { residentId, medication, medicationChange, medicalProfessionalId } = this.message();
+    const { residentId, medication, medicationChange, medicalProfessionalId, pharmacyId } = this.message();
     const { id, action, changes } = medicationChange!;
+    // an existing prescription keeps the pharmacy that it is ordered from
+    const people = medication ? { medicalProfessionalId } : { medicalProfessionalId, pharmacyId };
     const schedules = this.schedules()[medication?.id ?? ''] ?? [];
     return openMedicationForm(this.overlay, {
       residentId: residentId!,
       medication,
       action: medication ? action : 'create',
       existingSchedules: Object.fromEntries(schedules.map((schedule) => [schedule.id, schedule])),
-      proposedChange: { id, action, changes: { ...changes, medicalProfessionalId } },
+      proposedChange: { id, action, changes: { ...changes, ...people } },
     });
   }
 
