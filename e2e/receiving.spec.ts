@@ -108,3 +108,22 @@ test('two people review all messages at once, one on a slow line, and everything
   const delivered = packages.map(({ rxNumber, strength }) => `${rxNumber}: ${strength}`);
   expect(delivered.sort()).toEqual(['7000171: 20 mg', '7000172: 50 mg', '7000174: 100 mg']);
 });
+
+test('a prescription that the resident already has is not created again unasked', async ({ browser, manager }) => {
+  const [{ residentId }] = (await manager.find('medications', { genericName: 'Losartan' })).data;
+  const [{ id: medicalProfessionalId }] = (await manager.find('medical-professionals')).data;
+  const messages = (await manager.find('pharmacy-api-messages', { status: 'pending' })).data;
+  const { id } = messages.find(({ payload }: any) => payload.DrugName.startsWith('LOSARTAN'));
+  await manager.patch('pharmacy-api-messages', id, { residentId, medicalProfessionalId });
+  const page = await open(browser, { as: 'admin', viewport: phone, path: '/dashboard/medications/review' });
+  await page.locator('vrm-receiving-group').last().getByRole('button').first().click();
+  const row = page.getByRole('row').filter({ hasText: 'LOSARTAN' });
+  await press(row, 'Create Losartan');
+  await expect(page.getByText('Losartan 50 mg is already prescribed.')).toBeVisible();
+  await press(page.locator('ion-popover'), 'No');
+  await row.getByLabel('Medication', { exact: true }).click();
+  await page.getByRole('option', { name: 'Losartan 50 mg' }).click();
+  await press(row, /^Accept/);
+  await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
+  expect((await manager.find('medications', { genericName: 'Losartan' })).total).toBe(1);
+});

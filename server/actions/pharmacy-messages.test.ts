@@ -115,6 +115,9 @@ test("a resident's prescription that comes in several messages is created once",
   await admin.patch('pharmacy-api-messages', waiting[3]!.id, { residentId });
   assert.deepEqual(await linked([late, waiting[3]!]), [id, id]);
   assert.deepEqual(await statuses([late.proposals[0]!, waiting[3]!.proposals[0]!]), ['accepted', 'rejected']);
+  // a form that is still open would save it for the wrong person
+  const moved = admin.create('medications', { residentId, ...digoxin }, appliedTo(waiting[2]!.proposals[0]));
+  await assert.rejects(moved, { message: /another resident/ });
   // it has ended: a new prescription is a new one
   await discontinue(id);
   assert.deepEqual(await linked([send(proposed(digoxin))]), [null]);

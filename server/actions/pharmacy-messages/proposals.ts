@@ -66,17 +66,21 @@ export function decisionAbout(call: Call, { updatedBy, updatedAt, status, ...pro
  */
 export const updateProposedChange =
   (recordType: Proposable) =>
-  (call: Call, { id: recordId }: { id: string }, { proposedChangeId }: { proposedChangeId: string }) => {
+  (call: Call, record: { id: string; residentId?: string }, { proposedChangeId }: { proposedChangeId: string }) => {
     const change = call.get('proposedChanges', proposedChangeId, { recordType });
     if (change.status !== 'pending')
       throw new Conflict(`${decisionAbout(call, change)} Your form was not saved. You can close it.`);
     const { action } = change;
     const message = call.get('pharmacyApiMessages', change.pharmacyApiMessageId);
+    if (recordType === 'medications' && message.residentId !== record.residentId)
+      throw new Conflict(
+        'This message now belongs to another resident. Your form was not saved. Close it, and check again.',
+      );
     const waiting = { recordType, action, status: 'pending', $eager: { pharmacyApiMessage: true } } as const;
     const same = call
       .list('proposedChanges', waiting)
       .filter((one) => one.id !== change.id && isSame([change, message], [one, one.pharmacyApiMessage!]));
-    const links = { [LINKS[recordType]]: recordId };
+    const links = { [LINKS[recordType]]: record.id };
     for (const { id, pharmacyApiMessageId } of [change, ...same]) {
       call.patchAll('proposedChanges', { id, status: 'pending' }, { status: 'accepted', ...links });
       // a message that was accepted or rejected stays as it is
