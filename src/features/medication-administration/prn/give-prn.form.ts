@@ -14,6 +14,7 @@ import {
 } from '../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { textarea, fields, dateTime, staffMember, slot, select } from '../../../ui/forms/fields';
@@ -62,6 +63,7 @@ interface GivenDose extends Amounts, PrnOption {
     VrmLastGiven,
     VrmLogCardComponent,
     VrmFormTemplate,
+    VrmLoadState,
     VrmPillComponent,
     VrmSkeleton,
   ],
@@ -83,7 +85,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   /** By the id of its first amount, which was given to it here. */
   private readonly sent = signal('');
   private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
-  private readonly choices = new PrnOptions(this.prn);
+  private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenBefore());
   /** Another resident or medication is another dose, also if the response to the first one was lost. */
   private requestId = uuid();
   protected readonly giving = new PrnEligibility(this.prn);

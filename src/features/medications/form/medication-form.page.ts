@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
@@ -7,6 +7,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
@@ -15,6 +16,7 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
+import { loadNote } from '../../../ui/controls/load-note';
 import { questionOf } from '../../../ui/forms/answer-text';
 import { Draft } from '../../../ui/forms/draft';
 import { isField } from '../../../ui/forms/fields';
@@ -49,6 +51,7 @@ import {
   NEW_VERSION,
   NOTICES,
   plannedIsRemoved,
+  takenAgain,
   REJECTION,
   MODES,
 } from './medication-form.texts';
@@ -90,7 +93,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseT
     }
   `,
 })
-export default class VrmMedicationFormPage implements OnInit {
+export default class VrmMedicationFormPage {
   readonly residentId = input.required<string>();
   readonly medication = input<Medication>();
   readonly action = input<MedicationFormInputs['action']>();
@@ -105,6 +108,11 @@ export default class VrmMedicationFormPage implements OnInit {
   private readonly professionals = computed(() =>
     this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
   );
+  /** Whoever may view the professionals may also view the pharmacies, which are there already. */
+  private readonly contacts = loader('contacts', () => {
+    const query = { $eager: { residentMedicalProfessionals: true } };
+    return MedicationFormModalActions.loadMedicalProfessionals({ params: { query } });
+  });
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   /** Fields are checked before the frame is there. */
@@ -164,8 +172,11 @@ export default class VrmMedicationFormPage implements OnInit {
   private unanswered = '';
 
   private readonly fields = medicationFields({
-    pharmacies: () => this.pharmacies(),
-    prescribers: () => prescriberOptions(this.professionals()()),
+    pharmacies: () => [...this.pharmacies(), ...loadNote(this.contacts, this.current()?.pharmacyId)],
+    prescribers: () => [
+      ...prescriberOptions(this.professionals()(), this.contacts.isComplete()),
+      ...loadNote(this.contacts, this.current()?.medicalProfessionalId),
+    ],
     newPharmacy: () => this.idOfNew(() => import('../../contacts/public/pharmacy.form')),
     newPrescriber: () =>
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
@@ -200,11 +211,6 @@ export default class VrmMedicationFormPage implements OnInit {
     };
   });
 
-  ngOnInit() {
-    const query = { $eager: { residentMedicalProfessionals: true } };
-    this.store.dispatch(MedicationFormModalActions.loadMedicalProfessionals({ params: { query } }));
-  }
-
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();
     return strength.touched() && strength.invalid() && !!record().strength;
@@ -231,6 +237,7 @@ export default class VrmMedicationFormPage implements OnInit {
       ...medicationOf(isNewVersion ? record : changes, record),
       ...(isNewVersion && { residentId: this.residentId() }),
       ...(this.mode() === 'resume' && RESUMED),
+      ...(this.endBefore(record) && this.takenAgain()),
       id: this.version().medication!.id,
       schedules: schedulesOf(record.schedules, this.schedules()),
     };
@@ -248,6 +255,7 @@ export default class VrmMedicationFormPage implements OnInit {
     const { record, isNew } = save;
     // after a lost response, the new version may be the user's own
     if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
+    if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -285,10 +293,38 @@ export default class VrmMedicationFormPage implements OnInit {
     return true;
   }
 
-  /** A new version also replaces what was planned to begin later than it. */
-  private mayReplace({ record: { isPrn, schedules }, isNew }: Save<Prescription>) {
+  /** The first dose. One that is taken as needed begins at once. */
+  private firstDose({ isPrn, schedules }: Pick<Prescription, 'isPrn' | 'schedules'>) {
     const starts = isPrn ? [] : schedules.map(({ dtstart }) => Date.parse(dtstart!));
-    const start = Math.min(...(starts.length ? starts : [now()]));
+    return Math.min(...(starts.length ? starts : [now()]));
+  }
+
+  /** When the medication ends or has ended, if that is before a change of its prescription begins. */
+  private endBefore(record: Prescription) {
+    const { discontinuedAt } = this.current() ?? {};
+    const isLater = this.mode() === 'update' && !!discontinuedAt;
+    return isLater && Date.parse(discontinuedAt) <= this.firstDose(record) ? discontinuedAt : undefined;
+  }
+
+  /** A hold goes on until somebody resumes it, also if the medication ends in the meantime. */
+  private takenAgain() {
+    const { statusId, heldAt } = this.current() ?? {};
+    return statusId === 'dc' ? RESUMED : { discontinuedAt: null, ...(!heldAt && { changeReason: null }) };
+  }
+
+  /** Otherwise the new version would have ended before it begins, and nobody would be given a dose of it. */
+  private isMeantAgain(record: Prescription) {
+    const end = this.endBefore(record);
+    if (!end) return true;
+    const [ends, begins] = [end, new Date(this.firstDose(record)).toISOString()].map((moment) =>
+      formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
+    );
+    return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
+  }
+
+  /** A new version also replaces what was planned to begin later than it. */
+  private mayReplace({ record, isNew }: Save<Prescription>) {
+    const start = this.firstDose(record);
     const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
     const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
     const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
