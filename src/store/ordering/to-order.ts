@@ -1,5 +1,6 @@
 import { createSelector } from '@ngrx/store';
-import { medicationName } from '../../core/doses/texts';
+import { medicationName, medicationStrength } from '../../core/doses/texts';
+import type { InForce } from '../../core/doses/versions-in-force';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 import { Medication, MedicationOrderItem, Pharmacy, PhoneDetails, Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
@@ -20,6 +21,9 @@ import {
 export interface MedicationToOrderVM extends Medication {
   pharmacy?: Pharmacy;
   isQueued: boolean;
+  /** Planned changes to another medication or strength, which can be ordered already. */
+  planned: readonly InForce<Medication>[];
+  versionToOrder: Medication;
   /** Why it can't be ordered. */
   preventOrderMessage?: string;
   lastOrderFailed: boolean;
@@ -45,9 +49,12 @@ export const byFullName = (a: Resident, b: Resident) => fullName(a).localeCompar
 export const byMedicationName = (a: Medication, b: Medication) =>
   medicationName(a, '').localeCompare(medicationName(b, ''));
 
-const selectNeeded = createSelector(PrescriptionsSelectors.selectShown, (all) =>
-  all.filter(({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc'),
+const selectNeeded = createSelector(PrescriptionsSelectors.selectAll, (all) =>
+  all.filter(({ version: { needsOrdering, statusId } }) => needsOrdering && statusId !== 'dc'),
 );
+/** Versions with the same text come in the same package. */
+const packageText = (medication: Medication) =>
+  [medicationName(medication, ''), medicationStrength(medication), medication.formId].join();
 /** By batch, because orders of earlier versions also count. The newest one decides. */
 const selectLastItems = createSelector(
   selectGroups(MedicationOrderItemsSelectors.selectAll, 'medicationBatchId'),
@@ -61,13 +68,18 @@ const selectToOrder = createSelector(
   selectLastItems,
   MedicationOrdersQueueSelectors.selectMedicationOrdersQueue,
   (needed, pharmacies, phones, lastItemOf, queue) => {
-    const queued = new Set(queue.map(({ batchId }) => batchId));
-    return needed.toSorted(byMedicationName).map((medication): MedicationToOrderVM => {
+    const queuedByBatch = keyBy(queue, ({ batchId }) => batchId);
+    const sorted = needed.toSorted((a, b) => byMedicationName(a.version, b.version));
+    return sorted.map(({ version: medication, planned: later }): MedicationToOrderVM => {
+      const queued = queuedByBatch[medication.batchId];
+      const planned = later.filter(({ version }) => packageText(version) !== packageText(medication));
       const pharmacy = pharmacies[medication.pharmacyId ?? ''];
       return {
         ...medication,
         pharmacy,
-        isQueued: queued.has(medication.batchId),
+        isQueued: !!queued,
+        planned,
+        versionToOrder: planned.find(({ version }) => version.id === queued?.versionId)?.version ?? medication,
         // of a pharmacy that the user may not view, only the server knows whether orders can be sent to it
         preventOrderMessage:
           medication.pharmacyId && !pharmacy ? undefined : obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
@@ -111,7 +123,7 @@ export const selectQueue = createSelector(
       if (!medication) leftOut.push({ medication: queued, reason: NOT_NEEDED });
       else if (medication.preventOrderMessage)
         leftOut.push({ medication, reason: medication.preventOrderMessage, isKept: true });
-      else toOrder.push(medication);
+      else toOrder.push(medication.versionToOrder);
     }
     return { toOrder, leftOut };
   },
