@@ -1,6 +1,5 @@
 import { createSelector } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../core/doses/texts';
-import type { InForce } from '../../core/doses/versions-in-force';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 import { Medication, MedicationOrderItem, Pharmacy, PhoneDetails, Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
@@ -21,8 +20,8 @@ import {
 export interface MedicationToOrderVM extends Medication {
   pharmacy?: Pharmacy;
   isQueued: boolean;
-  /** Planned changes to another medication or strength, which can be ordered already. */
-  planned: readonly InForce<Medication>[];
+  /** A version of each strength that can be ordered: today's first, then those that are planned. */
+  strengths: readonly Medication[];
   versionToOrder: Medication;
   /** Why it can't be ordered. */
   preventOrderMessage?: string;
@@ -52,9 +51,10 @@ export const byMedicationName = (a: Medication, b: Medication) =>
 const selectNeeded = createSelector(PrescriptionsSelectors.selectAll, (all) =>
   all.filter(({ version: { needsOrdering, statusId } }) => needsOrdering && statusId !== 'dc'),
 );
-/** Versions with the same text come in the same package. */
-const packageText = (medication: Medication) =>
-  [medicationName(medication, ''), medicationStrength(medication), medication.formId].join();
+const oneOfEachStrength = (versions: readonly Medication[]) => {
+  const texts = versions.map(medicationStrength);
+  return versions.filter((_, index) => texts.indexOf(texts[index]!) === index);
+};
 /** By batch, because orders of earlier versions also count. The newest one decides. */
 const selectLastItems = createSelector(
   selectGroups(MedicationOrderItemsSelectors.selectAll, 'medicationBatchId'),
@@ -70,16 +70,16 @@ const selectToOrder = createSelector(
   (needed, pharmacies, phones, lastItemOf, queue) => {
     const queuedByBatch = keyBy(queue, ({ batchId }) => batchId);
     const sorted = needed.toSorted((a, b) => byMedicationName(a.version, b.version));
-    return sorted.map(({ version: medication, planned: later }): MedicationToOrderVM => {
+    return sorted.map(({ version: medication, planned }): MedicationToOrderVM => {
       const queued = queuedByBatch[medication.batchId];
-      const planned = later.filter(({ version }) => packageText(version) !== packageText(medication));
+      const strengths = oneOfEachStrength([medication, ...planned.map(({ version }) => version)]);
       const pharmacy = pharmacies[medication.pharmacyId ?? ''];
       return {
         ...medication,
         pharmacy,
         isQueued: !!queued,
-        planned,
-        versionToOrder: planned.find(({ version }) => version.id === queued?.versionId)?.version ?? medication,
+        strengths,
+        versionToOrder: strengths.find(({ id }) => id === queued?.versionId) ?? medication,
         // of a pharmacy that the user may not view, only the server knows whether orders can be sent to it
         preventOrderMessage:
           medication.pharmacyId && !pharmacy ? undefined : obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
