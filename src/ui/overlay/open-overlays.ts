@@ -6,9 +6,15 @@ import { OverlayService } from './overlay.service';
 import { pageOf } from './page-of';
 import type { VerimoModal } from './verimo-modal';
 
-/** The page's position in the history of its tab. Not every browser tells. */
-const place = () =>
-  (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index;
+interface Visited {
+  index: number;
+  sameDocument: boolean;
+}
+/** The history of the tab. Not every browser tells. */
+const visited = () =>
+  (globalThis as { navigation?: { currentEntry?: Visited; entries(): readonly Visited[] } }).navigation;
+/** The page's position in it. */
+const place = () => visited()?.currentEntry?.index;
 
 /** Milliseconds in which a second tap belongs to the first. */
 const DOUBLE_TAP = 500;
@@ -71,11 +77,14 @@ export class OpenOverlays {
   }
 
   /**
-   * On the first page of a tab, Back would leave the app and lose everything that was typed. So that page gets two
-   * history entries.
+   * On the first page since the app has started, Back would leave the app and lose everything that was typed. So that page
+   * gets two history entries.
    */
   private keepTab() {
-    if (place() ?? this.hasPageBefore) return;
+    // a new entry would replace the one that the browser is returning to
+    if (this.isReturning) return;
+    const here = place();
+    if (here === undefined ? this.hasPageBefore : visited()!.entries()[here - 1]?.sameDocument) return;
     this.hasPageBefore = true;
     history.pushState(history.state, '');
     this.home = place();
