@@ -16,6 +16,9 @@ const visited = () =>
 /** The page's position in it. */
 const place = () => visited()?.currentEntry?.index;
 
+/** Behind an open list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
+const BEHIND_LIST = '.cdk-overlay-backdrop:not([style*="pointer-events: none"])';
+
 /** Milliseconds in which a second tap belongs to the first. */
 const DOUBLE_TAP = 500;
 /** Pixels. */
@@ -92,14 +95,14 @@ export class OpenOverlays {
 
   private leaveTop() {
     // the list of options that belongs to a field is above everything, and closes by a tap beside it
-    const aside = [...document.querySelectorAll<HTMLElement>('.cdk-overlay-backdrop-showing')].at(-1);
+    const aside = [...document.querySelectorAll<HTMLElement>(BEHIND_LIST)].at(-1);
     if (aside) aside.click();
     // wait for the loading overlay to close
     else if (!document.querySelector('ion-loading')) this.top()?.leave();
   }
 
   private isCovered() {
-    return this.all.length > 0 || !!document.querySelector('.cdk-overlay-backdrop-showing');
+    return this.all.length > 0 || !!document.querySelector(BEHIND_LIST);
   }
 
   /**
