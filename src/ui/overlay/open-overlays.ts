@@ -50,7 +50,7 @@ export class OpenOverlays {
       if (this.isCovered()) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
     });
     this.followRouter(inject(Router));
-    ignoreTapsBehind();
+    ignoreSecondTaps();
   }
 
   top(kind?: VerimoModal['kind']) {
@@ -138,14 +138,22 @@ export class OpenOverlays {
   }
 }
 
-/** The second tap on "Save" must not hit what is below that button and appears when the form closes. */
-function ignoreTapsBehind() {
+/**
+ * The second tap on "Save" must not hit what is below that button and appears when the form closes, nor the second tap on
+ * "Record" the "Save" of the form that it has opened.
+ */
+function ignoreSecondTaps() {
   let last: { tap: PointerEvent; overlay: Element | null } | undefined;
-  let closedAt = -Infinity;
-  const remember = ({ target }: Event) => {
-    if (target === last?.overlay) closedAt = performance.now();
+  /** When something has appeared in the place of the first tap. */
+  let changedAt = -Infinity;
+  const opened = () => void (changedAt = performance.now());
+  const closed = ({ target }: Event) => {
+    if (target === last?.overlay) changedAt = performance.now();
   };
-  for (const event of ['ionModalDidDismiss', 'ionPopoverDidDismiss']) document.addEventListener(event, remember);
+  for (const kind of ['Modal', 'Popover']) {
+    document.addEventListener(`ion${kind}WillPresent`, opened);
+    document.addEventListener(`ion${kind}DidDismiss`, closed);
+  }
   /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
   const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent) =>
     pointerType === 'mouse'
@@ -154,7 +162,7 @@ function ignoreTapsBehind() {
   const hear = (tap: PointerEvent) => {
     // keys and scripts click, too, without a place
     if (!tap.detail) return;
-    if (isSecond(tap) && performance.now() - closedAt < DOUBLE_TAP) {
+    if (isSecond(tap) && performance.now() - changedAt < DOUBLE_TAP) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
     }
