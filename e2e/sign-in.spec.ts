@@ -136,13 +136,15 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(alert).toHaveCount(0);
 });
 
-test('the first page needs at most 200 kB, and nothing of what lies behind it', async ({ browser }) => {
+test('the first page needs at most 150 kB besides its typeface, and nothing of what lies behind it', async ({
+  browser,
+}) => {
   const page = await browser.newPage({ viewport: phone });
   const scripts: string[] = [];
   const sizes: Promise<number>[] = [];
   page.on('requestfinished', (request) => {
     if (request.resourceType() === 'script') scripts.push(request.url());
-    sizes.push(request.sizes().then(({ responseBodySize }) => responseBodySize));
+    if (request.resourceType() !== 'font') sizes.push(request.sizes().then((size) => size.responseBodySize));
   });
   // what follows while the user types does not count
   await page.route(/\/chunk-/, (route) => route.abort());
@@ -153,5 +155,5 @@ test('the first page needs at most 200 kB, and nothing of what lies behind it', 
   expect(paths).toEqual([expect.stringMatching(/^\/main-/), '/start-check.js']);
   const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   expect(total).toBeGreaterThan(50_000);
-  expect(total).toBeLessThan(200_000);
+  expect(total).toBeLessThan(150_000);
 });

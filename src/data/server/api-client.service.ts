@@ -1,7 +1,6 @@
 import { DestroyRef, inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { appInfo } from '../../core/device/app-info';
-import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
@@ -292,9 +291,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       for (const other of [...this.calls]) other.sendAgain();
       await this.connectAnew();
     }
-    const { $extras } = call.args.at(-1) as { $extras: object };
+    // a visitor's request belongs to the link that came with it
+    const { $extras, accessToken } = call.args.at(-1) as { $extras: object; accessToken?: string };
     const late = new Promise<never>((_, reject) => setTimeout(() => reject(call.noAnswer()), CANCEL_PATIENCE));
-    await Promise.race([this.answerTo('remove', 'connections', [earlier, { $extras }]), late]).then(
+    await Promise.race([this.answerTo('remove', 'connections', [earlier, { $extras, accessToken }]), late]).then(
       (reply) => {
         const { saved } = reply as { saved?: unknown };
         call.settle(saved ? undefined : canceled(), saved);
@@ -381,8 +381,13 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     // the page that explains it would close a form, which can be saved back at the facility
     if (classOf(error) === 'geofence-violation-error' && !this.unsaved.lostWith('page').length)
       void this.router.navigateByUrl('/geofence-violation');
-    if (classOf(error) === 'app-out-of-date-error') void this.injector.get(AppUpdateService).replaceOutdated();
+    if (classOf(error) === 'app-out-of-date-error') void this.replaceOutdated();
     return failure;
+  }
+
+  private async replaceOutdated() {
+    const { AppUpdateService } = await import('../../core/device/app-update.service');
+    await this.injector.get(AppUpdateService).replaceOutdated();
   }
 }
 

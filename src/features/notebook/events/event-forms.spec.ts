@@ -5,6 +5,7 @@ import { added } from '../../../data/testing/store';
 
 let world: ReturnType<typeof startForms>;
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-10T18:00:00Z') });
   world = startForms();
   const residents = [
     { id: 'r1', firstName: 'Ann', lastName: 'Lee', statusId: 'active' },
@@ -12,7 +13,10 @@ beforeEach(() => {
   ];
   world.store.dispatch(added('residents', residents as never));
 });
-afterEach(() => document.body.replaceChildren());
+afterEach(() => {
+  document.body.replaceChildren();
+  vi.useRealTimers();
+});
 
 const sent = () => world.server.calls.find(({ method }) => ['create', 'patch'].includes(method));
 
