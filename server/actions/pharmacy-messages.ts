@@ -8,6 +8,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { refuseOutdated, sentence } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
+import { receivePackage } from './inventory.ts';
 import { prescribedNow } from './medications/in-force.ts';
 import { medicationName } from './medications/names.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
@@ -119,7 +120,7 @@ export default {
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const strength = strengthWithUnit(fields['strength'], writtenIn(call, message, fields));
             const of = { medicationId, medicationBatchId, isCurrent: false, strength };
-            const item = call.create('medicationInventoryItems', { ...fields, ...of });
+            const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
               medicationInventoryItemId: item.id,
