@@ -20,6 +20,10 @@ test('two people review all messages at once, one on a slow line, and everything
   manager,
 }) => {
   test.setTimeout(150_000);
+  const [{ id, batchId }] = (await manager.find('medications', { genericName: 'Atorvastatin', active: true })).data;
+  await manager.patch('medications', id, { needsOrdering: true });
+  const $medicationOrderItems = [{ medicationBatchId: batchId }];
+  const [order] = await manager.create('medication-orders', {}, { $medicationOrderItems });
   const fast = await open(browser, { as: 'admin', viewport: desktop });
   const slow = await open(browser, { as: 'admin', viewport: phone });
   const line = await slowLine(slow);
@@ -107,6 +111,8 @@ test('two people review all messages at once, one on a slow line, and everything
   const packages = await stored('medication-inventory-items', { rxNumber: { $gt: '7000170' } });
   const delivered = packages.map(({ rxNumber, strength }) => `${rxNumber}: ${strength}`);
   expect(delivered.sort()).toEqual(['7000171: 20 mg', '7000172: 50 mg', '7000174: 100 mg']);
+  const orders = await stored('medication-order-items', { medicationBatchId: batchId });
+  expect(orders.map(({ medicationOrderId, status }) => [medicationOrderId, status])).toEqual([[order.id, 'received']]);
 });
 
 test('a prescription that the resident already has is not created again unasked', async ({ browser, manager }) => {
