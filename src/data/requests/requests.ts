@@ -67,3 +67,6 @@ export interface Request extends Special<any, any> {
   entity: EntityKey;
   verb: Verb;
 }
+
+/** Reads are repeated at will. Everything else changes records. */
+export const isRead = ({ verb }: Pick<Request, 'verb'>) => verb === 'load' || verb === 'get' || verb === 'fetch';

@@ -26,6 +26,7 @@ it('an appointment from the dashboard asks for the resident, and only offers who
   expect(options.filter((name) => /Ann|Bo/.test(name))).toEqual([expect.stringContaining('Ann Lee')]);
   document.querySelector<HTMLElement>('[role=option]')!.click();
   await screen.type('Start Date', '2024-03-10');
+  await screen.type('End Time', '09:00');
   await screen.type('Start Time', '23:15');
   await screen.press('Create');
   const times = { startAt: '2024-03-11T06:15:00.000Z', endAt: '2024-03-11T06:59:00.000Z' };
