@@ -186,12 +186,7 @@ export class FormEditor {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
-      errorMessages: {
-        // known only after `onError`
-        get skip() {
-          return isOutdated;
-        },
-      },
+      errorMessages: { skip: () => isOutdated },
     });
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();

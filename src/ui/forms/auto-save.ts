@@ -129,12 +129,7 @@ export class AutoSave<T extends object> {
     const onError = (error: unknown) => void (reason = classOf(error));
     /** The app asks for the password above this page, and then the change is sent again. */
     const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
-    const errorMessages = {
-      // known only after `onError`
-      get skip() {
-        return waitsForSignIn();
-      },
-    };
+    const errorMessages = { skip: waitsForSignIn };
     const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
     if (reason === 'timeout') this.unanswered.set(key, value);
     else this.unanswered.delete(key);
