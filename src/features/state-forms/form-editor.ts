@@ -1,4 +1,5 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
@@ -26,9 +27,6 @@ export interface FormRequests {
   update(id: string, changes: Partial<DocumentRecord>, params: RequestParams): Action;
 }
 
-const INVALID =
-  'The form could not be submitted because some fields are invalid. ' +
-  'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
 const loadPad = () => import('./sign/signature-pad.modal');
 /** How often a save begins anew because somebody else was faster. */
@@ -250,7 +248,7 @@ export class FormEditor {
   }
 
   private async tellInvalid(errors: ReturnType<typeof this.errors>) {
-    await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
+    await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
     afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }
 }
