@@ -154,8 +154,10 @@ test('notifications lead to what they speak of, and only those of the user in th
 
   await dana.goto('/communication');
   await bell(dana).click();
-  await dana.getByRole('button', { name: 'Archive All' }).click();
+  await dana.getByRole('button', { name: 'Archive All' }).press('Enter');
   await expect(notifications(dana)).toContainText('No Notifications');
+  await dana.keyboard.press('Escape');
+  await expect(bell(dana)).toBeFocused();
   await expect(notifications(amara).getByRole('listitem')).toHaveCount(5);
   const { facilityUser, facilityList } = await manager.signIn('caregiver');
   const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);

@@ -133,7 +133,7 @@ test('a corrected item names one resident and one medication, with the new reaso
     medicationId: lisinopril.id,
     medicationBatchId: lisinopril.batchId,
     medicationDetails: { nameOrDescription: 'Lisinopril' },
-    strength: lisinopril.strength,
+    strength: `${lisinopril.strength} mg`,
     reason: 'contamination',
     notes: 'Fell on the floor',
   });

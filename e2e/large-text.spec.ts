@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { choose, desktop, fieldOf, open, phone, press, test } from './app.ts';
+import { choose, desktop, open, phone, press, test } from './app.ts';
 
 /** Words of the page that go on in the next line. */
 const brokenWords = (page: Page) =>
@@ -101,7 +101,8 @@ test('long names, drugs and doses wrap between words', async ({ browser, manager
     await press(page, 'Give PRN');
     await choose(page, 'Resident', /Mae Okonkwo/);
     await choose(page, 'PRN Medication', /Hydrochlorothiazide/);
-    await expect(fieldOf(page, 'PRN Medication')).toContainText('Spironolactone');
+    // its list, which closes a moment later, has the same name
+    await expect(page.getByRole('combobox', { name: 'PRN Medication' })).toContainText('Spironolactone');
     expect(await brokenWords(page)).toEqual([]);
   }
 });

@@ -326,6 +326,7 @@ test('a note stays until the server has it, and what is typed for the next one i
 
 test('an afternoon is recorded step by step, and counts for everybody who took part', async ({ browser, manager }) => {
   const { residentId, url } = await notebookOf(manager);
+  const picnic = await manager.create('activities', { name: 'Picnic', type: 'outing' });
   const page = await open(browser, { as: 'admin', viewport: phone, path: `${url}/logs` });
   const card = page.locator('vrm-log-type-card', { hasText: 'Activity / Outing' });
   await expect(card.locator('dd')).toHaveText('0');
@@ -335,7 +336,11 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   const form = modalOf(page, 'Record Activities/Outings');
   await form.getByRole('radio', { name: /^Outing/ }).check();
   await press(page, 'Next');
-  for (const name of ['Farmers market', 'Walk to the harbor']) await form.getByLabel(name).check();
+  for (const name of ['Farmers market', 'Picnic', 'Walk to the harbor']) await form.getByLabel(name).check();
+  await manager.remove('activities', picnic.id);
+  await expect(form).toContainText('"Picnic" was deleted. Uncheck it.');
+  await form.getByLabel('Picnic').uncheck();
+  await expect(form.getByLabel('Picnic')).toHaveCount(0);
   await expectAccessible(page);
   await press(page, 'Next');
   await page.getByRole('searchbox', { name: 'Search residents' }).fill('lind');

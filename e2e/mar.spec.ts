@@ -87,7 +87,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   await expect(modalOf(page, 'Mark Given')).toContainText('Amount To Give');
   await button(page, 'Submit').click();
   await expect(dose).toContainText('Given · Amara Okafor');
-  expect(await stored()).toMatchObject({ currentState: 'pass', amounts: [{ amount: '1', strength: '50' }] });
+  expect(await stored()).toMatchObject({ currentState: 'pass', amounts: [{ amount: '1', strength: '50 mcg' }] });
 
   await change(page, dose, 'Scheduled');
   await button(page, 'Yes').click();

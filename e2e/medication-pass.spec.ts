@@ -317,7 +317,7 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   expect(await recorded(page, manager)).toEqual(
     expect.arrayContaining([
       { name: 'Metoprolol', currentState: 'omit', entries: ['omit'], amounts: [] },
-      expect.objectContaining({ currentState: 'pass', amounts: ['0.14'] }),
+      expect.objectContaining({ currentState: 'pass', amounts: ['0.14 mL'] }),
     ]),
   );
 });

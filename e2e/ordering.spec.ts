@@ -108,6 +108,11 @@ test('a failed order is sent again, arrives in part, and is canceled for the res
   const { data } = await manager.find('medication-inventory-items', received);
   expect(data.map((one: any) => one.medication.genericName)).toEqual(['Lisinopril']);
 
+  // what was ordered for somebody who has left still arrives
+  const { residentId } = data[0].medication;
+  const dischargedAt = new Date().toISOString();
+  await manager.patch('residents', residentId, { statusId: 'discharged', dischargedAt });
+  await expect(page.getByText('Discharged')).toBeVisible();
   await page.getByRole('link', { name: /Lisinopril/ }).click();
   await expect(page).toHaveURL(/\/info\?statuses=ordered$/);
   await page.getByRole('link', { name: 'Back', exact: true }).last().click();

@@ -69,6 +69,20 @@ test('a missed dose is omitted from the list, which lowers the count everywhere'
   await expect(card(page, 'Missed Med Tasks')).toContainText(String(before - 1));
 });
 
+test('a notification about one day leaves the days of the overview as they were', async ({ browser }) => {
+  const page = await enter(browser, 'caregiver', phone);
+  const before = await numberOf(page, 'Missed Med Tasks');
+  const [day] = new Date(Date.now() - 5 * 86_400_000).toISOString().split('T');
+  // as a tapped notification does
+  await page.evaluate((url) => {
+    history.pushState(null, '', url);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, `${OVERVIEW}/missed-medications?type=custom&startDate=${day}&endDate=${day}`);
+  await expect(page.getByRole('heading', { name: 'Missed Medications' })).toBeVisible();
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect(card(page, 'Missed Med Tasks')).toContainText(String(before));
+});
+
 test('what could not be counted is named, and all is well only when everything is known', async ({ browser }) => {
   const page = await enter(browser, 'admin');
   const tell = (path: string) => page.request.post(`/test/${path}`);

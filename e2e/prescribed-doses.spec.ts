@@ -27,14 +27,14 @@ const prescribed: Prescribed[] = [
     strength: '100 units/mL',
     dose: amount('14'),
     reads: '14 units',
-    given: { amount: '14' },
+    given: { amount: '14 units' },
   },
   {
     drug: 'Levothyroxine',
     strength: '50 mcg',
     dose: amount('50'),
     reads: '50 mcg',
-    given: { amount: '50', strength: '50' },
+    given: { amount: '50 mcg', strength: '50 mcg' },
   },
   {
     drug: 'Carvedilol',
@@ -47,14 +47,36 @@ const prescribed: Prescribed[] = [
       await field(page, 'Dose Amount').fill('0.5');
     },
     reads: '0.5 Tablet',
-    given: { amount: '0.5', strength: '25' },
+    given: { amount: '0.5 units', strength: '25 mg' },
+  },
+  {
+    drug: 'Prednisone',
+    strength: '5 mg',
+    async dose(page) {
+      await field(page, 'Dose Amount').fill('1/3');
+      await field(page, 'Dose Amount').blur();
+      await expect(page.getByText('For 1/3, enter 1.6667')).toBeVisible();
+      await field(page, 'Dose Amount').fill('1.6667');
+    },
+    reads: '1.6667 mg',
+    given: { amount: '1.6667 mg' },
+  },
+  {
+    drug: 'Morphine',
+    strength: '20 mg/mL',
+    async dose(page) {
+      await choose(page, 'Dose Measurement', /^Milligrams \(/);
+      await field(page, 'Dose Amount').fill('5');
+    },
+    reads: '(0.25 mL of 20 mg/mL)',
+    given: { amount: '5 mg' },
   },
   {
     drug: 'Hydrocodone',
     strength: '5 mg/325 mg',
     dose: amount('10/650'),
     reads: '10 mg/650 mg',
-    given: { amount: '10/650', strength: '5/325' },
+    given: { amount: '10 mg/650 mg', strength: '5 mg/325 mg' },
   },
   {
     drug: 'Lorazepam',
@@ -103,7 +125,7 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   });
   for (const { drug, reads, given } of prescribed) {
     const card = caregiver.getByRole('listitem').filter({ hasText: drug });
-    await expect(card).toContainText(reads.replaceAll(' ', '\u00a0').replace('\u00a0to\u00a0', ' to '));
+    await expect(card).toContainText(reads.replaceAll(' ', '\u00a0').replace(/\u00a0(to|of)\u00a0/, ' $1 '));
     if (!given) continue;
     await card.getByRole('button', { name: /^Give / }).click();
     await expect(card).toContainText('Given');

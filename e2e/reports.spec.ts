@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { expect, type Page } from '@playwright/test';
 import { textOfPdf } from '../server/test/pdf-text.ts';
 import { desktop, expectAccessible, fill, modalOf, open, overview, phone, test } from './app.ts';
@@ -124,6 +125,16 @@ test('a report that the user may not see names itself and the resident, among ot
   expect(pages.join(' ')).not.toContain('Lindqvist');
 });
 
+/** A form as some programs save it: they leave it to the viewer to draw what was filled in. */
+async function filledForm(text: string) {
+  const document = await PDFDocument.create();
+  const field = document.getForm().createTextField('Name');
+  field.addToPage(document.addPage());
+  field.setText(text);
+  for (const { dict } of field.acroField.getWidgets()) dict.delete(PDFName.of('AP'));
+  return `data:application/pdf;base64,${await document.saveAsBase64({ updateFieldAppearances: false })}`;
+}
+
 test('an events report carries scans of incident reports behind it, in whatever format they are, and names the others', async ({
   browser,
   manager,
@@ -133,15 +144,19 @@ test('an events report carries scans of incident reports behind it, in whatever 
   const events = { id: 'events', ...on, options: { dateRange }, subReports: [{ id: 'incidentReports', ...on }] };
   await manager.create('resident-reports', { name: 'Incidents', description: '', configs: [events] });
   const page = await open(browser, { as: 'admin', path: '/residents/reports' });
-  for (const format of ['jpeg', 'png', 'webp', 'docx']) {
+  const others: Record<string, string> = {
+    docx: 'data:application/msword;base64,UEsDBA==',
+    pdf: await filledForm('Łucja'),
+  };
+  for (const format of ['jpeg', 'png', 'webp', 'docx', 'pdf']) {
     const drawn = await page.evaluate((type) => {
       const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
       canvas.getContext('2d')!.fillText(type, 50, 50);
       return canvas.toDataURL(type);
     }, `image/${format}`);
     const isPicture = drawn.startsWith(`data:image/${format}`);
-    expect(isPicture).toBe(format !== 'docx');
-    const url = isPicture ? drawn : 'data:application/msword;base64,UEsDBA==';
+    expect(isPicture).toBe(!others[format]);
+    const url = others[format] ?? drawn;
     const report = { summary: format, description: 'Fall', witnesses: 'Cook', incidentTypes: ['other'] };
     const incident = await manager.create('incident-reports', report, { $relations: { residents: [id] } });
     const [{ documentId }] = (await manager.find('document-relations', { relationId: incident.id })).data;
@@ -157,8 +172,9 @@ test('an events report carries scans of incident reports behind it, in whatever 
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   const { pages, bytes } = await download(page);
-  expect(pages.join(' ')).toContain('4 Incident Reports found');
+  expect(pages.join(' ')).toContain('5 Incident Reports found');
   expect(pages[1]).toMatch(/Files Not Included.*signed\.docx/s);
-  expect(pages).toHaveLength(5);
+  expect(pages).toHaveLength(6);
+  expect(pages.join(' ')).toContain('Łucja');
   expect(bytes.toString('latin1').split('/DCTDecode').length - 1).toBe(3);
 });

@@ -1,24 +1,27 @@
 import { BadRequest } from '@feathersjs/errors';
 import type { Area, Special } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
+import { addStrengthUnit, addUnits } from './medications/own-units.ts';
 
 const measures = ['amount', 'strength', 'amountTypeId', 'medicationInventoryItemId'] as const;
 
-const amounts = ({ isRequired = false } = {}): Special => ({
-  rule(_, before, after) {
+const amounts = (complete: (call: Call, after: any) => void, { isRequired = false } = {}): Special => ({
+  rule(call, before, after) {
     if (!isChanged(before, after, ...measures)) return;
     // amounts are texts: "0.5", "5/325", "500 mcg"
     if (after.amount === null ? isRequired : !/^[^-]*[1-9]/.test(after.amount))
       throw new BadRequest('The amount must be above 0');
+    complete(call, after);
   },
 });
 
 export default {
   records: {
-    medicationTaskAmounts: amounts({ isRequired: true }),
-    prnAmounts: amounts({ isRequired: true }),
-    omittedAmounts: amounts(),
-    medicationDestructionItems: amounts(),
-    medicationInventoryItems: amounts(),
+    medicationTaskAmounts: amounts((call, one) => addUnits(call, 'medicationTaskAmounts', one), { isRequired: true }),
+    prnAmounts: amounts((call, one) => addUnits(call, 'prnAmounts', one), { isRequired: true }),
+    omittedAmounts: amounts((call, one) => addUnits(call, 'omittedAmounts', one)),
+    medicationDestructionItems: amounts(addStrengthUnit),
+    medicationInventoryItems: amounts(addStrengthUnit),
   },
 } satisfies Area;

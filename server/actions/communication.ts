@@ -33,10 +33,13 @@ export default {
       },
       modifiers: { acknowledgementCount: { add: counts } },
       news: { created: counts },
+      addressees: (reader, { id }) =>
+        reader.list('acknowledgements', { announcementId: id }).map(({ facilityUserId }) => facilityUserId),
     },
     acknowledgements: {
       unique: ['announcementId', 'facilityUserId'],
       fixed: ['announcementId'],
+      addressees: (_, { facilityUserId }) => [facilityUserId],
       rule({ session }, before) {
         if (before && !session.isServer && before.facilityUserId !== session.facilityUserId)
           throw new Forbidden('You can only confirm announcements for yourself');

@@ -106,8 +106,13 @@ test('a doctor created for a resident is linked to them', async () => {
   );
 });
 
-test('a pharmacy that prescriptions or orders name can be merged, but not deleted', async () => {
+test('a pharmacy that residents, prescriptions or orders name can be merged, but not deleted', async () => {
   const pharmacy = await admin.create('pharmacies', { name: 'Mill Road', orderingMethod: 'email', email: 'm@x.org' });
+  const [resident] = (await admin.find('residents')).data;
+  const prefer = (preferredPharmacyId: string) => admin.patch('residents', resident.id, { preferredPharmacyId });
+  await prefer(pharmacy.id);
+  await assert.rejects(admin.remove('pharmacies', pharmacy.id), { code: 409, message: /prefer/ });
+  await prefer(resident.preferredPharmacyId);
   const [{ id, batchId }] = (await admin.find('medications', { active: true, statusId: 'active' })).data;
   await admin.patch('medications', id, { pharmacyId: pharmacy.id }, { $actions: [{ editMedication: true }] });
   await admin.patch('medications', id, { needsOrdering: true });

@@ -1,6 +1,7 @@
+import type { Measurement } from '../../src/core/doses/reading.ts';
+import { formatStrength } from '../../src/core/doses/texts.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import type { Area } from '../records/areas.ts';
-import { strengthOf } from './medications/names.ts';
 
 /**
  * Common drugs for the demo: name, brand, form, route, measurement and strengths. `5/325` is a drug with two components.
@@ -95,7 +96,12 @@ const groups = list
       .split('|')
       .map((text) => text.trim());
     const form = medicationForms[formId as keyof typeof medicationForms].name.toLowerCase();
-    const shown = strengths.split(' ').map((strength) => strengthOf({ strength, measurementId: measurement }));
+    // a name for searching and storing has plain spaces
+    const shown = strengths.split(' ').map((strength) =>
+      formatStrength(strength, measurement as Measurement)
+        .replaceAll('\u200b', '')
+        .normalize('NFKC'),
+    );
     const drugs = strengths.split(' ').map((strength, index) => ({
       rxcui: `example-${101 + row}-${index + 1}`,
       ndc11: `example-ndc-${101 + row}-${index + 1}`,

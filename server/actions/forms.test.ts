@@ -134,12 +134,23 @@ test('a link opens its own documents for answers, signatures and files, and noth
   await changes({ formData: { mentalPlan: 'None' }, formSchemaVersion: 1 });
   assert.deepEqual((await admin.get('documents', id)).formData, { mentalPlan: 'Walks' }, 'the plan is the facility’s');
 
+  const requestId = crypto.randomUUID(); // stands in logs
+  await visitor.patch('forms', id, { status: 'data' }, { ...link, $extras: { requestId } });
+  const saved = async (accessToken: unknown, asked: unknown = requestId) =>
+    (await visitor.remove('connections', 'none', { accessToken, $extras: { requestId: asked } })).saved?.id;
+  const stranger = await invite(other.id, 'Omar', 'residentRep');
+  assert.equal(await saved(link.accessToken), id);
+  for (const token of [undefined, 'damaged', stranger.accessToken]) assert.equal(await saved(token), undefined);
+  for (const condition of [{ $ne: null }, { $regex: '.' }])
+    assert.equal(await saved(link.accessToken, condition), undefined);
+
   const [participant] = (await admin.find('document-participants', { documentId: id })).data;
   const renewal = { id: participant.id, duration: { value: 1, units: 'weeks' } };
   await admin.patch('document-participants', null, {}, act({ renewSigningToken: { participantRenewals: [renewal] } }));
   for (const accessToken of [link.accessToken, 'damaged', undefined]) {
     await assert.rejects(visitor.find('forms', { accessToken }), isRefused(403));
     await assert.rejects(visitor.patch('forms', id, {}, { accessToken, ...act(signing) }), isRefused(403));
+    assert.equal(await saved(accessToken), undefined);
   }
 });
 
@@ -219,6 +230,7 @@ test('a death report goes to the agency once, as it was saved', async () => {
   const [report, ...more] = emails.filter(({ to }) => to === 'reports@example.org');
   const { fileId, status } = await admin.get('documents', id);
   assert.deepEqual([report.fileId, status, more], [fileId, 'complete', []]);
+  assert.equal(report.subject, 'Death report: Alder House', 'without the name of the resident');
 });
 
 test('a half-filled form is saved, and neither signed nor completed', async () => {

@@ -95,7 +95,8 @@ const forms = {
           call.asServer().patch('documents', id, { status: 'complete', reportedAt: new Date().toISOString() });
           call.atEnd(`send ${id}`, () => {
             const { fileId } = call.get('documents', id);
-            const subject = `Death report: ${initialData(call, document)['resident_name'] ?? ''}`;
+            // not the resident: others may read a subject on a screen or in a list
+            const subject = `Death report: ${call.get('facilities', document.facilityId).name}`;
             call.create('outbox', { to, subject, text: 'The report is attached.', fileId });
           });
         },

@@ -9,9 +9,15 @@ const keptFor = (users: Key | readonly Key[], by: string, message: string): Spec
   },
 });
 
-export default {
+const used = {
   records: {
-    rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app recognizes this text and shows its own
+    rooms: {
+      removal(call, { id: roomId }) {
+        // the app recognizes this text and shows its own
+        if (call.count('residents', { roomId, statusId: 'active' })) throw new Conflict('Foreign Key Violation');
+        call.asServer().patchAll('residents', { roomId }, { roomId: null }); // of those who have left
+      },
+    },
     diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
     pharmacies: keptFor(
       ['medicationInventoryItems', 'medications', 'medicationOrders'],
@@ -34,3 +40,15 @@ export default {
     },
   },
 } satisfies Area;
+
+const preferred = {
+  records: {
+    pharmacies: keptFor(
+      'residents',
+      'preferredPharmacyId',
+      'Some residents prefer this pharmacy. Merge it into another one instead.',
+    ),
+  },
+} satisfies Area;
+
+export default [used, preferred];

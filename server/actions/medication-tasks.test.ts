@@ -228,7 +228,7 @@ test('drugs of an omitted dose wait for destruction, with the current names', as
   const bottle = { medicationId: medication.id, rxNumber: '77', amountMeasurementId: 'ml', strength: '100/5' };
   const item = await admin.create('medication-inventory-items', bottle);
   const medicationInventoryItemId = item.id;
-  const spilled = { ...amounts[0], medicationInventoryItemId };
+  const spilled = { ...amounts[0], strength: '100/5', medicationInventoryItemId };
   const contaminated = { reasonId: 'contaminated', notes: 'Spilled', amounts: [spilled], shouldDestroy: true };
   await step(amara, id, 'pop', { amounts: [spilled], amountNotes: 'By the doctor' });
   await step(dana, id, 'omit', { omission: contaminated });
@@ -236,7 +236,7 @@ test('drugs of an omitted dose wait for destruction, with the current names', as
   const { status, reason, amount, residentDetails, medicationDetails } = waiting;
   assert.deepEqual([status, reason, amount], ['ready-for-destruction', 'contamination', '2']);
   assert.deepEqual([residentDetails.name, medicationDetails.rxNumber], ['Ines Calloway', '77']);
-  assert.equal(waiting.measurementId, 'mgml', '100/5 is no 100 mL');
+  assert.deepEqual([waiting.strength, waiting.measurementId], ['100 mg/5 mL', 'ml']);
   const omitted = await admin.find('omitted-medications', { medicationTaskId: id, $eager: { amounts: true } });
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });

@@ -1,4 +1,5 @@
 import { DateTime } from 'luxon';
+import { lastMovements } from '../../src/core/logs/last-movements.ts';
 import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
 import { hasLeft } from '../../src/core/helpers/has-left.ts';
 import type { Area } from '../records/areas.ts';
@@ -104,13 +105,11 @@ export default {
     },
     bmLogs: {
       modifiers: {
-        /** Last bowel movement of each active resident, if it was before the given time. */
+        /** Last bowel movement of each active resident, or the first log without one, if it was before the given time. */
         maxRecordedAt: {
           answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
-            const real = { bmSizeId: { $ne: 'no' }, 'resident.statusId': 'active' };
-            const logs = reader.list('bmLogs', { ...narrowed(query, real), $sort: { recordAt: 1 } });
-            const last = [...new Map(logs.map((log) => [log.residentId, log])).values()];
-            const late = last.filter((log) => log.recordAt < new Date(cutOff).toISOString());
+            const logs = reader.list('bmLogs', narrowed(query, { 'resident.statusId': 'active' }));
+            const late = lastMovements(logs, new Date(cutOff).toISOString());
             return { total: late.length, limit: $limit, skip: $skip, data: late.slice($skip, $skip + $limit) };
           },
         },

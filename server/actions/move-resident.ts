@@ -1,5 +1,6 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import { Exact } from '../../src/core/doses/exact.ts';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import { plannedDoses } from '../../src/core/doses/replaced.ts';
 import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
@@ -34,21 +35,8 @@ function schedulesFrom(relocation: Relocation, schedules: Entry[]) {
   });
 }
 
-const withAmounts = { $eager: { medicationTaskAmounts: true, prnAmounts: true } } as const;
 const withSchedules = { $eager: { schedules: { $modify: 'active' } } } as const;
 type Prescribed = Found<'medications', typeof withSchedules>;
-type Package = Found<'medicationInventoryItems', typeof withAmounts>;
-
-/** Remaining amount of a package. The doses given from it are not copied. */
-function left(call: Call, item: Package) {
-  const { amount, amountTypeId, medicationTaskAmounts, prnAmounts } = item;
-  if (amountTypeId === 'qty' && Number(amount)) return String(Math.max(0, quantityLeft(call, item)));
-  const given = [...medicationTaskAmounts, ...prnAmounts]
-    .map((one) => Number(one.amount) / (one.amountTypeId === amountTypeId ? 1 : Number(one.strength)))
-    .filter(Number.isFinite);
-  const rest = given.reduce((sum, one) => sum - one, Number(amount));
-  return Number.isNaN(rest) ? amount : String(Math.max(0, Number(rest.toFixed(4))));
-}
 
 /**
  * The doses from the day of the move on that the versions of a prescription want, but that aren't due any more: they were
@@ -94,12 +82,14 @@ function copyMedications(relocation: Relocation, residentId: string) {
           scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
         });
     }
-    const packages = { medicationBatchId, emptyOn: null, ...withAmounts };
-    for (const item of here.list('medicationInventoryItems', packages)) {
+    for (const item of here.list('medicationInventoryItems', { medicationBatchId, emptyOn: null })) {
+      // the doses given from it are not copied
+      const left = Exact.from(item.amount) && quantityLeft(here, item);
+      if (left !== undefined && left <= 0) continue;
       // a package stays with the version that it was bought for or, if that has ended, is shown with the one in force
       const medicationId = copies.get(item.medicationId) ?? [...copies.values()][0];
-      const of = { medicationId, medicationBatchId: batchId, amount: left(here, item) };
-      relocation.copy('medicationInventoryItems', without(item, Object.keys(withAmounts.$eager)), of);
+      const of = { medicationId, medicationBatchId: batchId, amount: left === undefined ? item.amount : String(left) };
+      relocation.copy('medicationInventoryItems', item, of);
     }
   }
 }

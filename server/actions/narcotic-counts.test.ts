@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
 import { everywhere } from '../records/access.ts';
 
-// not a static import, because it uses files of the app: see app-files.ts
+// not static imports, because they use files of the app: see app-files.ts
+const { countStatus, movedBetween, total } = await import('../../src/core/doses/package-ledger.ts');
 const { movements } = await import('./medications/package-history.ts');
 
 let world: Awaited<ReturnType<typeof threePeople>>;
@@ -81,6 +81,14 @@ test('a witness who finds a tablet less agrees, if it was given since the count'
 /** What moved since the latest count of a package, by its records. */
 const movedSince = (item: { id: string }, { witnessedAt }: { witnessedAt: string }) =>
   world.server.work(everywhere, {}, (call) => movedBetween(movements(call, item.id), witnessedAt));
+
+test('three thirds of a tablet are one', async () => {
+  const { tasks, amounts, count, witness } = await narcotic(3);
+  const first = await count(dana, 30);
+  const thirds = amounts.map((one) => ({ ...one, amount: '0.3333' }));
+  for (const { id } of tasks) await admin.patch('medication-tasks', id, { currentState: 'pass', amounts: thirds });
+  assert.equal(countStatus(await witness(amara, first, 29)), 'completed');
+});
 
 test('what is changed for a time before a count moved then only if the count had found it', async () => {
   const { item, tasks, amounts, count, witness } = await narcotic(4);

@@ -93,6 +93,16 @@ test('an order is sent again only if its paper is still right', async () => {
   await assert.rejects(admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend), { code: 409 });
 });
 
+test('the pharmacy reads strengths with their units', async () => {
+  const url = async (strength: string, measurementId: string) => {
+    const [{ id }] = await order(admin, await prescribe({ strength, measurementId }));
+    const { fileId } = await admin.get('medication-orders', id);
+    return (await admin.get('files', fileId, { $actions: [{ signFile: true }] })).url;
+  };
+  assert.match(await printedAt(await url('20', 'mgml')), /Example 20 mg\/mL/);
+  assert.match(await printedAt(await url('.1250', 'mg')), /Example 0\.125 mg/);
+});
+
 test('until a planned change begins, the version of today is flagged and ordered', async () => {
   const daily = (days: number) => ({
     frequencyTypeId: 'daily',

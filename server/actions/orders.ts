@@ -1,4 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { medicationStrength } from '../../src/core/doses/texts.ts';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
@@ -7,7 +8,7 @@ import { keepFile } from '../records/files.ts';
 import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
 import { prescribedNow } from './medications/in-force.ts';
-import { medicationName, strengthOf } from './medications/names.ts';
+import { medicationName } from './medications/names.ts';
 
 /** Still to be received. */
 const OPEN: readonly MedicationOrderItem['status'][] = ['pending', 'filled'];
@@ -56,10 +57,10 @@ function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }
     const planned = prescribedNow(call, batchId)?.planned.filter(({ version }) => version.id !== id) ?? [];
     return [
       `${firstName} ${lastName}`,
-      `${medicationName(medication)} ${strengthOf(medication)}`,
+      `${medicationName(medication)} ${medicationStrength(medication)}`,
       instructions ?? '',
       ...planned.flatMap(({ from, version }) => [
-        `From ${call.inZone(new Date(from).toISOString()).toFormat('DD')}: ${medicationName(version)} ${strengthOf(version)}`,
+        `From ${call.inZone(new Date(from).toISOString()).toFormat('DD')}: ${medicationName(version)} ${medicationStrength(version)}`,
         version.instructions ?? '',
       ]),
       '',

@@ -1,4 +1,6 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { Measurement } from '../../src/core/doses/reading.ts';
+import { strengthWithUnit } from '../../src/core/doses/with-units.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -30,6 +32,13 @@ function settleProposals(call: Call, before: PharmacyApiMessage, after: Pharmacy
     if (after[link] && before[link] !== after[link]) reject(call, after.id, recordType);
   // changes of a medication that is not this resident's
   if (before.residentId !== after.residentId) reject(call, after.id, 'medications', { action: 'update' });
+}
+
+/** The unit of the package's strength: the prescription may not have it yet. */
+function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: PharmacyApiMessage): Measurement {
+  const proposed = call.list('proposedChanges', { pharmacyApiMessageId, recordType: 'medications' });
+  const written = proposed.findLast(({ changes }) => changes['measurementId'])?.changes['measurementId'];
+  return (written as Measurement) ?? call.get('medications', medicationId).measurementId;
 }
 
 export default {
@@ -64,7 +73,8 @@ export default {
             if (!(Number(medicationInventoryItem.amount) > 0)) throw new BadRequest('Enter an amount above 0.');
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
-            const of = { medicationId, medicationBatchId, isCurrent: false };
+            const strength = strengthWithUnit(fields['strength'], writtenIn(call, message));
+            const of = { medicationId, medicationBatchId, isCurrent: false, strength };
             const item = call.create('medicationInventoryItems', { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',

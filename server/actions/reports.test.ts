@@ -1,18 +1,22 @@
 import assert from 'node:assert/strict';
 import { readFile } from 'node:fs/promises';
 import { after, test } from 'node:test';
-import { PDFDocument } from '@cantoo/pdf-lib';
+import { degrees, PDFBool, PDFDocument, PDFName } from '@cantoo/pdf-lib';
+import type { Block } from '../../src/features/reports/print/blocks.ts';
 import { ids } from '../demo/demo-facility.ts';
 import { everywhere, serverIn } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 import type { Fields } from '../records/relations.ts';
+import { typeface } from '../records/typeface.ts';
 import { startServer, type Client } from '../test/client.ts';
 import { printedAt, textOfPdf } from '../test/pdf-text.ts';
+import { reportSheets } from '../test/report-sheets.ts';
 
 const server = await startServer();
 after(() => server.stop());
 // the server teaches Node.js to import from the app
-const { print } = await import('../../src/features/reports/print/paper.ts');
+const { print, useFonts } = await import('../../src/features/reports/print/paper.ts');
+useFonts(typeface);
 const { heading, headline, line, note, table } = await import('../../src/features/reports/print/blocks.ts');
 const [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
 const frame = { time: 'Jan 5, 2026 at 3:05 PM', logo: await readFile('src/assets/images/report-logo.png') };
@@ -50,6 +54,31 @@ test('each of the ten reports prints the records of the resident', async () => {
     await read(admin, 'resident-events', { ...month, eventsFilters: '{"types":[]}' }),
     /Appointments/,
   );
+});
+
+test('an empty report says what there is none of, on one page', async () => {
+  const { id: carePlanItemId } = (await admin.find('care-plan-items', { residentId })).data[0];
+  const none = 'No sections of this report are switched on';
+  for (const [reportName, params, text] of [
+    ['resident-logs', { ...month, logTypeId: '' }, none],
+    ['resident-events', { ...month, eventsFilters: '{"types":[]}' }, none],
+    [
+      'care-task-report',
+      { startDate: day(1), endDate: day(2), carePlanItemId, missedCareTasksOnly: 'true' },
+      'No Missed Care Tasks Found For',
+    ],
+  ] as const) {
+    const printed = await read(admin, reportName, params);
+    assert.ok(printed.includes(text) && printed.includes('Page 1 of 1'), printed);
+  }
+});
+
+test("a doctor who was archived is no longer the resident's primary one", async () => {
+  const links = await admin.find('resident-medical-professionals', { residentId, isPrimary: true });
+  const { medicalProfessionalId } = links.data[0];
+  assert.match(await read(admin, 'resident-facesheet'), /Resident Medical Professionals .* Primary/);
+  await admin.patch('medical-professionals', medicalProfessionalId, { archivedAt: new Date().toISOString() });
+  assert.match(await read(admin, 'resident-facesheet'), /Resident Medical Professionals (?!.* Primary).* Archived/);
 });
 
 test('without one permission, a report is refused or says what is withheld, never that there is none', async () => {
@@ -136,8 +165,16 @@ test('what can not be printed is refused', async () => {
 test('one file has every page numbered, names its resident, and carries filled forms behind', async () => {
   const form = await PDFDocument.create();
   const field = form.getForm().createTextField('Resident');
-  field.addToPage(form.addPage([612, 792]), { x: 60, y: 600, width: 300, height: 24 });
-  field.setText('Filled in before');
+  const turned = [0, 90, 180, 270].map((angle) => {
+    const page = form.addPage([612, 792]);
+    page.setRotation(degrees(angle));
+    return page;
+  });
+  field.addToPage(turned[0]!, { x: 60, y: 600, width: 300, height: 24 });
+  field.setText('Filled in by Łucja');
+  // as by programs that leave drawing the text to the viewer
+  form.getForm().acroForm.dict.set(PDFName.of('NeedAppearances'), PDFBool.True);
+  const bytes = await form.save({ updateFieldAppearances: false });
 
   const rows = Array.from({ length: 90 }, (_, index) => index);
   const content = () => [table('Notes', [['Number', (row: number) => `row ${row}`]], rows)];
@@ -145,18 +182,19 @@ test('one file has every page numbered, names its resident, and carries filled f
   const pages = await textOfPdf(
     await print(
       owners.map((owner) => ({ owner, content: content() })),
-      { ...frame, attachments: [{ owner: owners[0]!, name: 'form.pdf', bytes: await form.save() }] },
+      { ...frame, attachments: [{ owner: owners[0]!, name: 'form.pdf', bytes }] },
     ),
   );
-  const each = (pages.length - 1) / owners.length;
+  const each = (pages.length - turned.length) / owners.length;
   assert.ok(each > 1);
   pages.forEach((text, index) => {
     const owner = owners[Math.floor(index / each)];
     assert.ok(text.includes(`Page ${index + 1} of ${pages.length}`), text);
-    if (!owner) return assert.match(text, /Filled in before/);
+    if (!owner) return;
     assert.ok(text.includes(`Generated for ${owner} on Jan 5, 2026`), text);
     assert.match(text, /Notes NUMBER row/);
   });
+  assert.match(pages.at(-turned.length)!, /Filled in by Łucja/);
   const all = pages.join(' ');
   for (const row of rows) assert.equal(all.split(`row ${row} `).length - 1, owners.length);
 });
@@ -170,12 +208,13 @@ test('a file that is no PDF stops no report, which names it instead', async () =
     { owner, name: 'Fall in the hall.docx', bytes: word },
     { owner: 'Eleanor Voss', name: 'fall.pdf', bytes },
     { owner, name: 'damaged.pdf', bytes: bytes.slice(0, 99) },
+    { owner, name: 'cut off.pdf', bytes: bytes.slice(0, -40) },
   ];
   const pages = await textOfPdf(await print([{ owner, content: ['Events'] }], { ...frame, attachments }));
   assert.equal(pages.length, 3);
   assert.match(
     pages[1]!,
-    /Files Not Included .*Fall in the hall\.docx .*damaged\.pdf .*Generated for Harold Lindqvist/s,
+    /Files Not Included .*Fall in the hall\.docx .*damaged\.pdf .*cut off\.pdf .*Generated for Harold Lindqvist/s,
   );
 });
 
@@ -219,18 +258,44 @@ test('a logo that is not what its name says, or is damaged, stops no report', as
 });
 
 test('a heading stands on the page of what follows, wherever a page ends', async () => {
-  const [head, next] = [
-    [headline({ stack: ['LOG REPORT', line(1)] })],
-    [heading('Nothing found for'), note('Behavior')],
-  ];
   const filler = (count: number) => Array.from({ length: count }, (_, index) => ({ text: `line ${index}` }));
-  for (const content of [next, [table('Notes', [['Text', () => 'the first row']], [1, 2])]])
-    for (let count = 66; count < 80; count++) {
-      const pages = await textOfPdf(
-        await print([{ owner: 'Harold', content: [...filler(count), ...head, ...content] }], frame),
-      );
-      const place = (text: string) => pages.findIndex((page) => page.includes(text));
-      const last = place(content === next ? 'Behavior' : 'the first row');
-      assert.equal(place('LOG REPORT'), last, `after ${count} lines`);
-    }
+  // together, because each of many sheets moves its own headings
+  const printed = async (content: Block[], counts: readonly number[]) =>
+    textOfPdf(
+      await print(
+        counts.map((count) => ({
+          owner: `after ${count} lines.`,
+          content: structuredClone([...filler(count), ...content]),
+        })),
+        frame,
+      ),
+    );
+  const head = headline({ stack: ['LOG REPORT', line(1)] });
+  const notes = table('Notes', [['Text', () => 'the first row']], [1, 2]);
+  const counts = Array.from({ length: 14 }, (_, index) => 66 + index);
+  for (const [content, next] of [
+    [[head, heading('Nothing found for'), note('Behavior')], 'Behavior'],
+    [[head, notes], 'the first row'],
+  ] as const) {
+    const pages = (await printed([...content], counts)).filter((text) => text.includes('LOG REPORT'));
+    assert.equal(pages.length, counts.length);
+    for (const text of pages) assert.ok(text.includes(next), text);
+    // no heading moved without need
+    assert.ok(pages.some((text) => text.includes('line 60')));
+  }
+
+  const [record] = await reportSheets(admin, {
+    residents: { id: residentId },
+    setUp: (configs) => configs.forEach((config) => (config.isActive = config.id === 'mar')),
+  });
+  const pages = await printed(
+    record!.content.slice(0, 4),
+    [...Array(24).keys()].map((step) => 10 + 3 * step),
+  );
+  const withCalendar = (text: string) =>
+    pages.filter((page) => page.includes(text)).map((page) => page.includes('S M T W T F S'));
+  for (const text of ['MAR REPORT', 'DW: Dana Whitlock']) {
+    const found = withCalendar(text);
+    assert.ok(found.length >= 24 && found.every(Boolean), `${text} stands alone`);
+  }
 });

@@ -60,6 +60,32 @@ test('deactivating a resident removes records after the last day', async () => {
   assert.equal(await total('care-plan-items', { residentId, isActive: true }), 0);
 });
 
+test('who has left keeps what was done for them, and no room', async () => {
+  const room = await admin.create('rooms', { identifier: '301' });
+  const person = { firstName: 'Ida', lastName: 'Lund', birthDate: '1941-08-03T00:00:00.000Z', roomId: room.id };
+  const { id: residentId } = await admin.create('residents', person);
+  const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-6), times: [{ time: '08:00' }] }];
+  await admin.create('care-plan-items', { residentId, name: 'Mood', logDependency: 'mood', schedules });
+  const tasks = async () => (await admin.find('care-tasks', { residentId, $sort: { scheduledFor: 1 } })).data;
+  // the second was done ahead, and the reading of the first was written down a day later
+  for (const [index, { id }] of (await tasks()).slice(0, 2).entries()) {
+    await admin.create('mood-logs', { residentId, mood: 'happy', careTaskId: id, recordAt: on(index ? -6 : -5, 12) });
+    await admin.patch('care-tasks', id, { currentState: 'completed', completedAt: on(-6, 10) });
+  }
+  await assert.rejects(admin.remove('rooms', room.id), { code: 409 });
+
+  const dischargedAt = on(-6, 18);
+  const $actions = [{ deactivateResident: { deactivatedAt: dischargedAt } }];
+  await admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt }, { $actions });
+  assert.deepEqual(
+    (await tasks()).map(({ currentState }: any) => currentState),
+    ['completed', 'completed'],
+  );
+  assert.equal(await total('mood-logs', { residentId }), 1);
+  await admin.remove('rooms', room.id);
+  assert.equal((await admin.get('residents', residentId)).roomId, null);
+});
+
 test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
   const residentId = await someone('Berg');
   const now = DateTime.now().setZone(today.zone);
@@ -123,9 +149,22 @@ test('moving a resident copies everything that the next facility needs', async (
   const of = { medicationId: medication.id, medicationBatchId: medication.batchId };
   const box = { amountTypeId: 'qty', amount: '30', fillDate: on(-9) };
   const item = await admin.create('medication-inventory-items', { ...of, ...box });
+  const usedUp = await admin.create('medication-inventory-items', { ...of, ...box, amount: '2' });
+  const bottle = { ...of, amountTypeId: 'total', amount: '200', amountMeasurementId: 'ml', strength: '100 mg/5 mL' };
+  const syrup = await admin.create('medication-inventory-items', bottle);
   const task = server.put('medicationTasks', { ...of, residentId, scheduledFor: on(-9, 8), currentState: 'created' });
-  const amount = { medicationTaskId: task.id, medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1' };
-  server.put('medicationTaskAmounts', amount);
+  const take = (medicationInventoryItemId: string, amount: string, more = {}) =>
+    server.put('medicationTaskAmounts', {
+      medicationTaskId: task.id,
+      medicationInventoryItemId,
+      amountTypeId: 'qty',
+      amount,
+      ...more,
+    });
+  take(item.id, '1');
+  take(usedUp.id, '2');
+  take(syrup.id, '2', { strength: '100 mg/5 mL' });
+  take(syrup.id, '60', { amountTypeId: 'total', strength: '100 mg/5 mL' });
   const dropped = {
     ...of,
     medicationInventoryItemId: item.id,
@@ -182,7 +221,12 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal(await (await fetch(url)).text(), '<svg/>');
 
   const [moved] = there.medications;
-  assert.deepEqual([moved.brandName, moved.inventoryItems[0].amount], ['Patch', '28']);
+  const left = moved.inventoryItems.map((one: { amount: string }) => one.amount);
+  assert.deepEqual(
+    [moved.brandName, left],
+    ['Patch', ['28', '130']],
+    'two spoons of 5 mL, 60 mL, and no empty package',
+  );
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';
   const start = DateTime.fromISO(moved.schedules[0].dtstart, { zone }).toISODate();

@@ -8,7 +8,7 @@ import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import type { Key } from '../records/record-types.ts';
 import { readTime } from '../records/read-time.ts';
-import { isChanged } from '../records/relations.ts';
+import { fieldsOf, isChanged, type Fields } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
@@ -33,23 +33,30 @@ const ofTheirDays: [Key, string][] = [
   ...Object.values(logDetails).map(({ table }): [Key, string] => [table, 'recordAt']),
 ];
 
+/** Without its log, a care task would be open again, and missed: but it was done, whatever day the resident left. */
+function removeAll(call: Call, key: Key, query: Fields) {
+  if (fieldsOf(key).has('careTaskId'))
+    call.patchAll(key, { ...query, careTaskId: { $ne: null } }, { careTaskId: null });
+  call.removeAll(key, query);
+}
+
 export function clearAfter(call: Call, residentId: string, moment: string) {
   const { admissionDate } = call.get('residents', residentId);
   const error = orderError('dischargedAt', { admissionDate, dischargedAt: moment }, call.now().zone);
   if (error) throw new BadRequest(error);
   const later = { $gt: moment };
-  for (const [key, field] of ofTheirDays) call.removeAll(key, { residentId, [field]: later });
+  for (const [key, field] of ofTheirDays) removeAll(call, key, { residentId, [field]: later });
   // the activity stays if others took part
   for (const { id, activityLogId } of call.list('activityResidents', { residentId, 'activityLog.startAt': later })) {
     call.remove('activityResidents', id);
-    if (!call.count('activityResidents', { activityLogId })) call.remove('activityLogs', activityLogId);
+    if (!call.count('activityResidents', { activityLogId })) removeAll(call, 'activityLogs', { id: activityLogId });
   }
 
   const tasks = { residentId, scheduledFor: later };
   // a dose can be given shortly before it is due
   const given = call.list('medicationMars', { residentId, state: 'pass', performedAt: { $lte: moment } });
   dropTasks(call, { ...tasks, id: { $nin: given.map(({ medicationTaskId }) => medicationTaskId) } });
-  removeTasks(call, 'careTasks', tasks);
+  removeTasks(call, 'careTasks', { ...tasks, $or: [{ completedAt: null }, { completedAt: later }] });
 }
 
 export function stopCarePlan(call: Call, residentId: string) {

@@ -1,5 +1,11 @@
 import { BadRequest } from '@feathersjs/errors';
-import { emailAddress, strengthAboveZero, tenDigits, type Rule } from '../../src/ui/forms/rules.ts';
+import {
+  emailAddress,
+  ownStrengthAboveZero,
+  strengthAboveZero,
+  tenDigits,
+  type Rule,
+} from '../../src/ui/forms/rules.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { labelOf } from '../records/names.ts';
@@ -10,7 +16,6 @@ import { mayKeepAll } from '../session/session.ts';
 type Rules<Type extends Key> = { readonly [Field in keyof Records[Type]]?: Rule<string> };
 const email = { email: emailAddress };
 const phone = { number: tenDigits };
-const strength = { strength: strengthAboveZero };
 
 /** Texts that have a form of their own. The rules are those of the app's fields. */
 const written: { readonly [Type in Key]?: Rules<Type> } = {
@@ -20,8 +25,8 @@ const written: { readonly [Type in Key]?: Rules<Type> } = {
   facilityUsers: email,
   medicalProfessionalPhones: phone,
   medicalProfessionals: email,
-  medicationInventoryItems: strength,
-  medications: strength,
+  medicationInventoryItems: { strength: ownStrengthAboveZero },
+  medications: { strength: strengthAboveZero },
   pharmacies: email,
   pharmacyPhones: phone,
   residentContactPhones: phone,

@@ -69,8 +69,14 @@ interface Listener {
 }
 
 /** Whether a connection receives the events of a record: its permissions and the rules of `scope`, for one record. */
-export function hears(key: Key, record: Fields, { session, geolocation }: Listener) {
-  if (!session || key === 'organizations' || key === 'users' || !mayFollow(session, key)) return false;
+export function hears(
+  key: Key,
+  record: Fields,
+  { session, geolocation }: Listener,
+  addressees: readonly (string | null)[] = [],
+) {
+  if (!session || key === 'organizations' || key === 'users') return false;
+  if (!mayFollow(session, key) && !addressees.includes(session.facilityUserId)) return false;
   if (session.fence && !isOnPremises(session.fence, geolocation)) return false;
   if (isUnseen(key, record, session)) return false;
   if (key === 'facilities') return session.facilityIds.includes(record.id);

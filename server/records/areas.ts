@@ -55,6 +55,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   nests?: readonly string[];
   /** Adds to the events of a record. */
   news?: Partial<Record<'created' | 'patched', (reader: Reader, entry: Entry) => Fields>>;
+  /** Staff to whom a record is addressed: they hear of it without the permission to view all others. */
+  addressees?: (reader: Reader, entry: Entry) => readonly string[];
   /** Follows a patch of many records at once. */
   patchedAll?: (call: Call, entries: Entry[], changes: Body<Type>) => void;
 }

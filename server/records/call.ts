@@ -33,6 +33,8 @@ export interface Event {
   payload: Fields;
   /** Decides who receives the event: a record or session with `facilityId` and `orgId`. */
   about: Fields;
+  /** Staff who receive it without the permission to view such records. */
+  addressees?: readonly string[];
 }
 
 /** Work for the end of a call. `since` is the moment that it begins with, if there is one. */
@@ -51,8 +53,8 @@ export class Call extends Reader {
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
   private readonly last: Map<string, Late>;
-  /** Ids of new records. Their parts are written before them, and refer to them already. */
-  private readonly begun: Set<string>;
+  /** Records that are being written. Their parts are written before them, and refer to them already. */
+  private readonly begun: Map<string, Entry>;
 
   constructor(
     database: Database,
@@ -60,7 +62,7 @@ export class Call extends Reader {
     options: Fields = {},
     news = new Map<string, Event>(),
     last = new Map<string, Late>(),
-    begun = new Set<string>(),
+    begun = new Map<string, Entry>(),
   ) {
     super(database, session);
     this.options = options;
@@ -116,7 +118,9 @@ export class Call extends Reader {
       work();
     }
     for (const event of this.news.values())
-      for (const { news } of specials(event.key)) {
+      for (const { news, addressees } of specials(event.key)) {
+        if (addressees && event.payload['id'])
+          event.addressees = addressees(this.as(everywhere), event.payload as Entry);
         const more = news?.[event.name as keyof typeof news]?.(this.as(everywhere), event.payload as Entry);
         if (more) event.payload = { ...event.payload, ...more };
       }
@@ -175,6 +179,12 @@ export class Call extends Reader {
     return this.write(key, before, { ...before, ...stamp }, changes);
   }
 
+  /** What a part belongs to, as it will be when both are written. */
+  ownerOf<Type extends Key>(key: Type, id: string): Records[Type] | undefined;
+  ownerOf(key: Key, id: string): Entry | undefined {
+    return this.begun.get(id) ?? this.stored(key, { id })[0];
+  }
+
   /** Changes all records that a query finds. */
   patchAll<Type extends Key, const Query extends object, const Body extends object>(
     key: Type,
@@ -231,7 +241,7 @@ export class Call extends Reader {
     this.checkChanging();
     this.checkReferences(key, body, before);
     const after = entry as Entry;
-    if (!before) this.begun.add(after.id);
+    this.begun.set(after.id, after);
     const elsewhere: (() => void)[] = [];
     for (const [name, value] of Object.entries(body)) {
       const extra = special(key, 'body', name);
@@ -251,6 +261,7 @@ export class Call extends Reader {
     // clients expect the parts of a record to arrive before the record
     for (const write of elsewhere) write();
     this.database.write(key, after);
+    this.begun.delete(after.id);
     this.note(before ? 'patched' : 'created', key, after);
     return after;
   }

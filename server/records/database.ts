@@ -83,6 +83,13 @@ export class Database {
     this.run('delete from "contents" where id = $id', { id });
   }
 
+  /** Runs the steps that this database hasn't had yet. They change nothing in a new one. */
+  upgrade(steps: readonly (() => void)[]) {
+    const done = this.db.prepare('pragma user_version').get()!['user_version'] as number;
+    for (const step of steps.slice(done)) step();
+    this.db.exec(`pragma user_version = ${steps.length}`);
+  }
+
   /** Runs `work` in a transaction. It can't be asynchronous, because other calls would join the transaction. */
   transaction<T>(work: () => T): T {
     this.db.exec('begin');

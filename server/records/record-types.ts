@@ -49,17 +49,22 @@ export interface Records extends RecordTypes {
     keptSession: string | null;
     /** Sessions that their user has ended, until their tokens would have expired. */
     endedSessions: { id: string; endedAt: Moment }[] | null;
-    /** How many wrong passwords there were in a row, and when the last one was. */
-    wrongPasswords: { count: number; lastAt: Moment } | null;
-    wrongCurrentPasswords: { count: number; lastAt: Moment } | null;
+    wrongPasswords: WrongPasswords | null;
+    wrongCurrentPasswords: WrongPasswords | null;
     /** Devices on which the user has signed in. */
-    knownDevices: string[] | null;
+    knownDevices: { deviceId: string; wrongPasswords: WrongPasswords | null }[] | null;
   };
   outbox: Email;
   links: EmailedLink;
   savedRequests: SavedRequest;
   residentAbsences: ResidentAbsence;
   dosesElsewhere: DoseElsewhere;
+}
+
+/** How many wrong passwords there were in a row, and when the last one was. */
+export interface WrongPasswords {
+  count: number;
+  lastAt: Moment;
 }
 
 /** An email. This server stores it instead of sending it. */

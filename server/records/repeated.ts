@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
-import { everywhere } from './access.ts';
 import type { Call } from './call.ts';
 import type { Key } from './record-types.ts';
 import { only, without, type Entry, type Fields } from './relations.ts';
@@ -76,10 +75,3 @@ export function once(
   else call.create('savedRequests', request);
   return answer;
 }
-
-/** What a request has answered, if it was carried out. That of a visitor has no author. */
-export const savedAnswer = (call: Call, requestId: string) =>
-  call
-    .as(everywhere)
-    .list('savedRequests', { requestId })
-    .find(({ createdBy }) => !createdBy || createdBy === call.author)?.answer;

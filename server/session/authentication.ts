@@ -3,7 +3,7 @@ import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import type { Params, Work } from '../records/service.ts';
-import { checkWait, countWrong } from './attempts.ts';
+import { checkWait, countWrong, forgetWrong } from './attempts.ts';
 import { endSession, hasEnded, login } from './login.ts';
 import { opens } from './passwords.ts';
 import type { Session } from './session.ts';
@@ -33,7 +33,7 @@ export const authentication = (work: Work, enter: Enter, endSessions: EndSession
         checkWait(call, user);
         // not thrown here, which would undo the counting
         if (!opens(data.password, user.password)) return void countWrong(call, user);
-        return login(call, call.patch('users', user.id, { wrongPasswords: null }));
+        return login(call, forgetWrong(call, user));
       }
       if (data.strategy === 'jwt') {
         const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);

@@ -56,6 +56,18 @@ export function endSession(call: Call, { userId, id }: Session) {
   return call.patch('users', userId!, { endedSessions });
 }
 
+/**
+ * Messages to a shared phone name residents, so only who has logged in last gets them there. Colleagues whose session has
+ * expired couldn't end theirs.
+ */
+function takeOverPhone(call: Call, userId: string) {
+  const deviceId = call.options['$deviceId'];
+  for (const { id, fcmDevices } of call.list('users', { id: { $ne: userId }, fcmDevices: { $ne: null } })) {
+    const others = fcmDevices!.filter((one) => one.deviceId !== deviceId);
+    if (others.length < fcmDevices!.length) call.patch('users', id, { fcmDevices: others });
+  }
+}
+
 const newId = () => `${new Date().toISOString()} ${randomUUID()}`;
 
 /** Signs a user in to a facility: the given one, else the last one used, else the first. */
@@ -67,6 +79,7 @@ export function login(caller: Call, user: Entry, wanted?: string, id = newId()) 
   const session = { ...sessionOf(caller, user.id, facilityId), id };
   if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
   rememberDevice(caller.as(everywhere), user.id);
+  takeOverPhone(caller.as(everywhere), user.id);
 
   const call = caller.as(session);
   const { orgId, facilityUserId } = session;

@@ -200,7 +200,7 @@ test('the amounts of one dose are never mixed: who corrects them second sees wha
   };
   const dosing = { isPrn: true, doseTypeId: 'range', dose: { min: '25', max: '100' }, schedules: [] };
   const { id: medicationId } = await admin.create('medications', { residentId, ...drug, ...dosing });
-  const tablets = (amount: string) => ({ amount, amountTypeId: 'qty', strength: '25' });
+  const tablets = (amount: string) => ({ amount, amountTypeId: 'qty', strength: '25 mg' });
   const $eager = { amounts: true };
   const dose = await admin.create(
     'prns',

@@ -1,17 +1,20 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { getDocument, Util } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
-/** The text of each page, as a search in a viewer finds it. What stands beside the paper is left out. */
+/** The text of each page, as a search in a viewer finds it. What stands beside the paper or sideways is left out. */
 export async function textOfPdf(data: Uint8Array): Promise<string[]> {
   const task = getDocument({ data: new Uint8Array(data), verbosity: 0 });
   const file = await task.promise;
   const pages = Array.from({ length: file.numPages }, async (_, index) => {
     const page = await file.getPage(index + 1);
-    const right = page.view[2]!;
+    const { transform, width: right } = page.getViewport({ scale: 1 });
     const { items } = await page.getTextContent();
     return items
-      .map((item) =>
-        'str' in item && item.transform[4] + item.width <= right ? item.str + (item.hasEOL ? ' ' : '') : '',
-      )
+      .map((item) => {
+        if (!('str' in item)) return '';
+        const [width, rise, , , x] = Util.transform(transform, item.transform) as number[];
+        const isSeen = width! > 0 && Math.abs(rise!) < 0.01 && x! + item.width <= right;
+        return isSeen ? item.str + (item.hasEOL ? ' ' : '') : '';
+      })
       .join('');
   });
   const texts = await Promise.all(pages);

@@ -137,6 +137,18 @@ test('the dashboard gets all its counts', async () => {
   const [{ recordAt, resident: whose }] = (await late('2026-11-09T00:00:00Z')).data;
   assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Beatrix']);
 
+  // a new resident has no movement to count from
+  const { id: newId } = await create('residents', { firstName: 'Wanda', lastName: 'New' });
+  for (const day of ['07', '05', '06'])
+    await create('bm-logs', {
+      residentId: newId,
+      recordAt: `2026-11-${day}T10:00:00-08:00`,
+      bmSizeId: 'no',
+      bmTextureId: 'none',
+    });
+  const waiting = await find('bm-logs', { residentId: newId, $modify: { maxRecordedAt: ['2026-11-06T00:00:00Z'] } });
+  assert.deepEqual([waiting.total, waiting.data[0].recordAt], [1, '2026-11-05T18:00:00.000Z']);
+
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
     await create('documents', { name: 'Counted', status, dueAt });
   // lists leave out who has left
@@ -210,10 +222,11 @@ test('search texts match literally', async () => {
   assert.deepEqual(await found({ $ilike: 'ro%' }), ['Rosalind']);
   assert.deepEqual(await found({ $ilike: 'Ma_' }), [], 'an underscore is an underscore');
   assert.deepEqual(await found({ $regex: '^m', $options: 'i' }), ['Mae']);
-  await create('diets', { name: `${'a'.repeat(60)}!` });
+  for (let count = 0; count < 20; count++) await create('diets', { name: `${'a'.repeat(60)}${count}!` });
   const from = performance.now();
-  assert.equal(await total('diets', { name: { $regex: '^(a+)+$' } }), 0);
-  assert.ok(performance.now() - from < 1000, 'no pattern stops the server');
+  const slow = ['^(a+)+$', '^(a|a)+$'].map((pattern) => ({ name: { $regex: pattern } }));
+  assert.equal(await total('diets', { $or: slow }), 0);
+  assert.ok(performance.now() - from < 1000, 'no patterns stop the server');
 });
 
 test('unknown names are refused', async () => {

@@ -239,7 +239,7 @@ test('clients receive the acknowledgements before their announcement', async () 
   await caregiver.hears('announcement-replies removed');
 });
 
-test('every recipient can confirm an announcement', async () => {
+test('every recipient hears of an announcement at once, and can confirm it', async () => {
   const { facilityUser } = await caregiver.changeTo(ids.A);
   const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const right = { roleId, permissionId: 'communication.announcements.view' };
@@ -247,7 +247,20 @@ test('every recipient can confirm an announcement', async () => {
   await caregiver.changeTo(ids.A);
   await assert.rejects(caregiver.find('announcements'), { code: 403 });
   const recipients = [{ type: 'user', id: facilityUser.id }];
+  caregiver.heard.length = 0;
+  await admin.create('announcements', { subject: 'Not for her', body: 'At five', recipients: [] });
   const { id } = await admin.create('announcements', { subject: 'Tea', body: 'At four', recipients });
+  await caregiver.hears('announcements created');
+  assert.deepEqual(
+    [...caregiver.events('acknowledgements'), ...caregiver.events('announcements')].map(({ event, payload }) => [
+      event,
+      payload.announcementId ?? payload.id,
+    ]),
+    [
+      ['acknowledgements created', id],
+      ['announcements created', id],
+    ],
+  );
   const [confirmed] = await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
   assert.equal(confirmed.isRead, true);
   await admin.create('role-permissions', right);

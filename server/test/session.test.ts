@@ -4,7 +4,6 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
-import { everywhere } from '../records/access.ts';
 import { settingsFrom } from '../settings.ts';
 import { password, startServer, type Client, type Server } from './client.ts';
 
@@ -68,7 +67,7 @@ test('every way to sign in returns the complete session', async () => {
   await other.find('residents');
 });
 
-test('after ten wrong passwords the next attempt waits, except on a device that the user has used', async (context) => {
+test('after ten wrong passwords the next attempt waits: at most a minute on a device that the user has used', async (context) => {
   const attempt = (with_: string, deviceId: string) => {
     const data = { strategy: 'local', email: 'medications@example.org', password: with_ };
     return server.connect().create('authentication', data, { $extras: { deviceId } });
@@ -78,12 +77,20 @@ test('after ten wrong passwords the next attempt waits, except on a device that 
   await attempt(password, 'tablet');
   for (let tries = 0; tries < 10; tries++) await assert.rejects(attempt('guess', 'stranger'), wrong);
   for (const one of ['guess', password]) await assert.rejects(attempt(one, 'stranger'), wait('1 minute'));
-  await assert.rejects(attempt('guess', 'tablet'), wrong);
+  await attempt(password, 'tablet');
   context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 61_000 });
-  await assert.rejects(attempt('guess', 'stranger'), wait('1 minute'));
-  context.mock.timers.setTime(Date.now() + 60_000);
   await assert.rejects(attempt('guess', 'stranger'), wrong);
-  await assert.rejects(attempt(password, 'stranger'), wait('3 minutes'));
+  await attempt(password, 'tablet'); // gives nobody more guesses elsewhere
+  await assert.rejects(attempt(password, 'another stranger'), wait('2 minutes'));
+
+  // the id of a device can be copied
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(attempt('guess', 'tablet'), wrong);
+  for (let tries = 0; tries < 3; tries++) {
+    await assert.rejects(attempt(password, 'tablet'), wait('1 minute'));
+    context.mock.timers.setTime(Date.now() + 60_000);
+    await assert.rejects(attempt('guess', 'tablet'), wrong);
+  }
+  context.mock.timers.setTime(Date.now() + 60_000);
   await attempt(password, 'tablet');
   await attempt(password, 'stranger');
 });
@@ -137,13 +144,6 @@ test('errors have the class that the app expects', async () => {
 test('what no client of ours sends is refused, and tells nothing', async () => {
   const [admin] = await server.signedIn('admin');
   const visitor = server.connect();
-  // of a visitor with a link: their answers to a form
-  const requestId = crypto.randomUUID();
-  server.work(everywhere, {}, (call) => call.create('savedRequests', { requestId, answer: 'private', recordIds: [] }));
-  const saved = (id: unknown) => visitor.remove('connections', 'none', { $extras: { requestId: id } });
-  assert.deepEqual(await saved(requestId), { saved: 'private' });
-  for (const condition of [{ $ne: null }, { $regex: '.' }]) assert.deepEqual(await saved(condition), {});
-
   for (const call of [visitor.find('constructor'), visitor.find('__proto__'), visitor.find('rooms', { $extras: null })])
     await assert.rejects(call, ({ code, stack }) => [401, 404].includes(code) && !stack);
 
@@ -194,7 +194,7 @@ test('changed permissions apply immediately to signed-in users', async () => {
   await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'active' });
 });
 
-test('devices for push notifications are remembered', async () => {
+test('devices for push notifications are remembered, until somebody else logs in there', async () => {
   const client = server.connect();
   const { user } = await client.signIn('medications');
   const tell = (action: string, deviceId: string) =>
@@ -212,6 +212,10 @@ test('devices for push notifications are remembered', async () => {
       known.map((deviceId) => ({ deviceId })),
     );
   }
+  // a colleague uses the phone now; the session before them has expired and ended nothing
+  const colleague = { strategy: 'local', email: 'caregiver@example.org', password };
+  await server.connect().create('authentication', colleague, { $extras: { deviceId: 'new' } });
+  assert.deepEqual((await client.signIn('medications')).user.fcmDevices, []);
 });
 
 test('only the newest link for a forgotten password works, and only once', async () => {

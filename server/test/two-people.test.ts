@@ -333,12 +333,12 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
       ...dosing,
     });
     const measure = { amountTypeId: 'qty', medicationInventoryItemId: null };
-    const amounts = [{ ...measure, amount: '1', strength: '25' }];
+    const amounts = [{ ...measure, amount: '1', strength: '25 mg' }];
     const dose = { residentId: all.residentId, medicationId, reason: 'Pain', amounts };
     return within('prns', 'amounts', dose, {
       relation: 'amounts',
       newRow: measure,
-      fields: { amount: ['1', '2', '0.5'], strength: ['25', '10'] },
+      fields: { amount: ['1', '2', '0.5'], strength: ['25 mg', '10 mg'] },
       isNeeded: true,
       refuses: 'everything',
     });

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
-import { hears, withheld } from '../records/access.ts';
+import { everywhere, hears, withheld } from '../records/access.ts';
 import { areas, loadAreas } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
@@ -53,19 +53,19 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     return result;
   };
 
-  const publish = ({ key, name, payload, about }: Event) => {
+  const publish = ({ key, name, payload, about, addressees }: Event) => {
     if (key === 'outbox') settings.log(emailLine(payload));
     if (internal.includes(key)) return;
     const service = app.service(pathOf(key));
-    service.emit(name, payload, { app, service, path: pathOf(key), result: payload, key, about });
+    service.emit(name, payload, { app, service, path: pathOf(key), result: payload, key, about, addressees });
   };
   const emailLine = ({ to, subject, link }: Event['payload']) =>
     `Email to ${to}: ${subject}${link ? ` ${settings.address}${link}` : ''}`;
 
   // one channel for all: sessions decide which events and fields each connection receives
   app.on('connection', (connection: any) => app.channel('all').join(connection));
-  app.publish((payload: Event['payload'], { key, about }: any) => {
-    const listeners = app.channel('all').filter((listener: any) => hears(key, about, listener));
+  app.publish((payload: Event['payload'], { key, about, addressees }: any) => {
+    const listeners = app.channel('all').filter((listener: any) => hears(key, about, listener, addressees));
     const secretOf = ({ session }: any) => withheld(key, payload, session).join();
     return [...new Set<string>(listeners.connections.map(secretOf))].map((secret) =>
       listeners.filter((one: any) => secretOf(one) === secret).send(without(payload, secret.split(','))),
@@ -111,6 +111,8 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     });
 
   await fill(work, settings);
+  const { addMissingUnits } = await import('../actions/medications/own-units.ts');
+  database.upgrade([() => work(everywhere, {}, addMissingUnits)]);
   const switches = settings.testSwitches ? testSwitches(app, database, work) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);

@@ -1,8 +1,9 @@
 import type { DurationLikeObject } from 'luxon';
+import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
-import { hasLeft } from '../../../src/core/helpers/has-left.ts';
+import type { Fields } from '../../records/relations.ts';
 
 type Participant = Records['documentParticipants'];
 
@@ -39,12 +40,21 @@ export function emailSigningLink(call: Call, facilityUserId: string) {
   });
 }
 
+function contentOf(call: Call, token: unknown): Fields {
+  try {
+    return call.tokens.open('sign-documents', token);
+  } catch {
+    return {}; // to a visitor, a damaged link is no other than an old one
+  }
+}
+
 /**
  * What the holder of a link takes part in, as long as each may be signed. Nothing, if the link has expired. Staff who
  * have left still sign what is about themselves.
  */
 export function openSigningLink(caller: Call, token: unknown): Participant[] {
-  const { sub, madeAt } = caller.tokens.open('sign-documents', token);
+  const { sub, madeAt } = contentOf(caller, token);
+  if (!sub) return [];
   const call = caller.as(everywhere);
   const now = new Date().toISOString();
   const about = hasLeft.includes(call.get('facilityUsers', sub).employmentStatus) && { 'document.facilityUserId': sub };

@@ -18,7 +18,7 @@ type Actions = readonly [name: string, payload: any][];
 
 /** Who has come with a link, and the documents that wait for them. `call` works in their facility and their name. */
 function visitorOf(caller: Call, { accessToken }: Fields) {
-  const invited = participationsOf(caller, accessToken);
+  const invited = openSigningLink(caller, accessToken);
   const [first] = invited;
   if (!first)
     throw new Forbidden(
@@ -27,14 +27,6 @@ function visitorOf(caller: Call, { accessToken }: Fields) {
   const { orgId, facilityId, facilityUserId } = first;
   const call = caller.as({ ...serverIn(orgId!, facilityId, facilityUserId), serverUrl: caller.session.serverUrl });
   return { call, facilityUserId, invited };
-}
-
-function participationsOf(call: Call, accessToken: unknown) {
-  try {
-    return openSigningLink(call, accessToken);
-  } catch {
-    return []; // to a visitor, a damaged link is no other than an old one
-  }
 }
 
 const documentRelations = {

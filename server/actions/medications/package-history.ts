@@ -1,4 +1,5 @@
-import { getQuantity } from '../../../src/core/doses/amounts.ts';
+import { takenFrom } from '../../../src/core/doses/amount-rows.ts';
+import { Exact } from '../../../src/core/doses/exact.ts';
 import type {
   Medication,
   MedicationAmount,
@@ -14,6 +15,9 @@ import {
 } from '../../../src/core/doses/package-ledger.ts';
 import type { Call } from '../../records/call.ts';
 
+/** "1,000" is one thousand. */
+const numberIn = (amount: string | null) => Exact.from(amount)?.toNumber() ?? 0;
+
 function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
   const inventoryItemsById = { [item.id]: item };
   const context = {
@@ -21,7 +25,7 @@ function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
     doseMeasurementId: medication?.doseMeasurementId,
     inventoryItemsById,
   };
-  return (amount: object) => getQuantity(amount as MedicationAmount, context as never) ?? 0;
+  return (amount: object) => takenFrom(item, amount as MedicationAmount, context as never) ?? 0;
 }
 
 /** What came into a package and left it, by the records as they are now. */
@@ -67,11 +71,11 @@ const foundBy = (count: MedicationInventoryItemCount) => ({
 });
 const inOrder = { $sort: { countedAt: 1 } } as const;
 
-/** What a package should have in it now, in units. */
+/** What a package should have in it now: a number of units, or a total. */
 export function quantityLeft(caller: Call, { id, amount }: MedicationInventoryItem) {
   const counts = caller.asServer().list('medicationInventoryItemCounts', { medicationInventoryItemId: id, ...inOrder });
   const last = counts.findLast((count) => ['completed', 'resolved'].includes(countStatus(count)));
-  const { at, quantity } = last ? foundBy(last) : { at: '', quantity: Number(amount) };
+  const { at, quantity } = last ? foundBy(last) : { at: '', quantity: numberIn(amount) };
   return total([quantity, movedBetween(movements(caller, id), at)]);
 }
 
@@ -84,7 +88,7 @@ interface Counted {
 function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly Movement[]): Counted[] {
   const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId });
   if (!item) return []; // removed in the same call
-  let last = { at: '', quantity: Number(item.amount) };
+  let last = { at: '', quantity: numberIn(item.amount) };
   return call
     .list('medicationInventoryItemCounts', { medicationInventoryItemId, ...inOrder })
     .filter((count) => countStatus(count) !== 'discrepancy')

@@ -1,5 +1,7 @@
+import { asShown } from '../../../src/core/doses/amount-rows.ts';
+import { stockedIn } from '../../../src/core/doses/pieces.ts';
+import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
-import { measurements } from '../../../src/core/lookups/medications.ts';
 import type { Call } from '../../records/call.ts';
 import type { OmittedMedication } from '../../../src/data/entities/records.ts';
 import type { Body } from '../../records/query-types.ts';
@@ -13,16 +15,12 @@ const reasons: Partial<Record<OmittedMedication['reasonId'], Drugs['reason']>> =
 
 type Drugs = Body<'medicationDestructionItems'>;
 
-/** Packages of a mg/mL drug are counted in milliliters, but their strength is still in mg/mL. */
-const isCountedIn = (volume: keyof typeof measurements | null | undefined, measurement: keyof typeof measurements) =>
-  !!volume && measurements[measurement]?.abbreviation.endsWith(`/${measurements[volume].abbreviation}`);
-
 /** Details of drugs to destroy. Names are copied, so that they stay as they are now. */
 export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId?: string | null): Drugs {
   const medication = call.get('medications', medicationId, { $eager: { resident: true, pharmacy: true } });
   const id = medicationInventoryItemId ?? null;
   const [item] = call.list('medicationInventoryItems', { id, $eager: { pharmacy: true } });
-  const { residentId, resident, batchId: medicationBatchId, pharmacy, measurementId, strength } = medication;
+  const { residentId, resident, batchId: medicationBatchId, pharmacy, measurementId, formId } = medication;
   return {
     residentId,
     medicationId,
@@ -38,10 +36,8 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
       fillDate: item?.fillDate ?? null,
       pharmacy: (item?.pharmacy ?? pharmacy)?.name ?? null,
     },
-    strength: item?.strength ?? strength,
-    measurementId: isCountedIn(item?.amountMeasurementId, measurementId)
-      ? measurementId
-      : (item?.amountMeasurementId ?? measurementId),
+    strength: strengthWithUnit(item?.strength ?? medication.strength, measurementId),
+    measurementId: item?.amountMeasurementId ?? stockedIn(measurementId, formId) ?? null,
   };
 }
 
@@ -51,19 +47,23 @@ export function setAside(
   { id: omittedMedicationId, medicationId }: OmittedMedication,
   omission: NonNullable<Body<'medicationTasks'>['omission']>,
 ) {
-  const { reasonId, amounts = [], destructionReason, destructionNotes } = omission;
+  const { reasonId, destructionReason, destructionNotes } = omission;
   const reason = omittedMedicationReasons[reasonId];
-  for (const { medicationInventoryItemId, amountTypeId, amount, strength } of amounts)
+  // as they were recorded, with their units
+  for (const one of call.list('omittedAmounts', { omittedMedicationId })) {
+    const { medicationInventoryItemId, amountTypeId, amount, strength } = one;
+    const drugs = drugsOf(call, medicationId, medicationInventoryItemId);
     call.create('medicationDestructionItems', {
-      ...drugsOf(call, medicationId, medicationInventoryItemId),
+      ...drugs,
       omittedMedicationId,
       amountTypeId,
-      amount,
+      amount: amountTypeId === 'total' ? asShown(amount, drugs.measurementId) : amount,
       ...(strength && { strength }),
       reason: destructionReason ?? reasons[reasonId] ?? 'other',
       notes: destructionNotes ?? `Sent for destruction after omitted with reason: ${reason}`,
       emptyOnDestroy: false,
     });
+  }
 }
 
 /** Undoes `setAside`, except for drugs that are already on a destruction record. */

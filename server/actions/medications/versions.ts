@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
 import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
+import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
@@ -175,10 +176,19 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (payload !== true) return { editType };
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
   const edited = call.patch('medications', medicationId, changes);
+  correctPackages(call, medication, edited);
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
   if (schedules.length) planLater(call, medicationId, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;
 };
+
+/** "50 mg" was meant to be 50 mcg: packages that were entered with the same mistake are corrected, too. */
+function correctPackages(call: Call, before: Medication, after: Medication) {
+  if (!after.strength || after.strength !== before.strength || after.measurementId === before.measurementId) return;
+  const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
+  const entered = { medicationId: after.id, strength: mistaken! };
+  call.asServer().patchAll('medicationInventoryItems', entered, { strength: strength! });
+}
 
 /** How a correction affects recorded doses. Schedules without any can change freely. */
 function rewrites(call: Call, medicationId: string, wanted?: Schedules) {

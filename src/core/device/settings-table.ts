@@ -34,6 +34,8 @@ export const SETTINGS = {
   ACCESS_TOKEN: text,
   /** The push token that is registered on the server for the signed-in user. */
   FCM_TOKEN: text,
+  /** Ids of users who have turned push messages off on this device. */
+  PUSH_DECLINED_BY: setting<readonly string[]>([], texts),
   /** The version whose release notes the user has read last. */
   RELEASE_NOTES_APP_VERSION: text,
   /** Email addresses that signed in on this device before. */

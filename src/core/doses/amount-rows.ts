@@ -3,6 +3,7 @@ import {
   Amount,
   AmountContext,
   doseMeasurement,
+  getQuantity,
   itemOf,
   readAmount,
   readPrescribed,
@@ -12,8 +13,9 @@ import {
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
 import { toldInPieces, withPieceStrength } from './pieces';
-import { Measurement, readDose, Reading, readStrength, Written } from './reading';
+import { Measurement, readDose, Reading, readOwnStrength, Written } from './reading';
 import { countedIn, isVolume } from './units';
+import { isSameStrength } from './with-units';
 
 const toldUnder = (
   measurement: Measurement,
@@ -31,7 +33,7 @@ function take<Type extends Amount['amountTypeId']>(
   context: AmountContext,
 ) {
   const strength = item?.strength || context.medication.strength;
-  const unit = readStrength(strength, context.medication.measurementId);
+  const unit = readOwnStrength(strength, context.medication.measurementId);
   const units = unitsIn(total, unit);
   // 5 mL of 100 mg/5 mL have no equivalent in a bottle of 200 mg/5 mL, so the user has to enter the amount
   const disagrees = total && unit && !units && isComparable(total, unit);
@@ -55,15 +57,35 @@ export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply
  */
 export function asDosed(total: Amount, context: AmountContext) {
   const made = readAmount(total, context);
-  const unit = readStrength(total.strength, context.medication.measurementId);
+  const unit = readOwnStrength(total.strength, context.medication.measurementId);
   const told = made && toldUnder(doseMeasurement(context), made, unit, context);
   return told && plainText(told);
+}
+
+/**
+ * How much an amount takes out of a package, in what that is counted in: tablets of one with a quantity, milliliters of one
+ * with a total. `undefined` if they don't convert, such as drops.
+ */
+export function takenFrom(item: Supply & Pick<Amount, 'amountTypeId'>, amount: Amount, context: AmountContext) {
+  if (item.amountTypeId !== 'total') return getQuantity(amount, context);
+  const made = readAmount(amount, context);
+  const unit = readOwnStrength(amount.strength, context.medication.measurementId);
+  const [taken, ...others] =
+    (made && toldUnder(totalMeasurement(item, context), made, unit, context))?.quantities ?? [];
+  return others.length ? undefined : taken?.value.toNumber();
+}
+
+/** A recorded total in the unit that its field shows beside it: "10 mL" are "10". */
+export function asShown(total: string, measurement: Measurement) {
+  const recorded = readDose(total, null);
+  const told = recorded && toldIn(recorded, measurement);
+  return told ? plainText(told) : total;
 }
 
 /** The reverse of `asDosed`: the total to record for "14" units. */
 export function asRecorded(dosed: Written, { strength }: Amount, item: Supply | undefined, context: AmountContext) {
   const { measurementId, formId } = context.medication;
-  const unit = readStrength(strength, measurementId);
+  const unit = readOwnStrength(strength, measurementId);
   const total = withPieceStrength(readDose(dosed, doseMeasurement(context)), unit, formId);
   const told = total && toldUnder(totalMeasurement(item, context), total, unit, context);
   return told && plainText(told);
@@ -80,6 +102,8 @@ export function moveToItem<A extends Amount>(amount: A, item: Supply | undefined
   const kept = (isDosedByDrug && toldIn(total, doseMeasurement(context))) || total;
   const moved = { ...amount, ...take(kept, amount.amountTypeId, item, context) };
   const measurement = totalMeasurement(itemOf(amount, context), context);
-  const isAlike = moved.strength === amount.strength && measurement === totalMeasurement(item, context);
+  const isAlike =
+    isSameStrength(moved.strength, amount.strength, context.medication.measurementId) &&
+    measurement === totalMeasurement(item, context);
   return isAlike || !amount.amount ? { ...moved, amount: amount.amount } : moved;
 }

@@ -1,6 +1,16 @@
 import { amountOf, asDosed, asRecorded, moveToItem } from './amount-rows';
-import { Amount, AmountContext, getQuantity, quantityFromTotal, Supply, toQuantifiableDoseString } from './amounts';
-import { toQuantityString, toTotalString } from './amounts';
+import {
+  Amount,
+  AmountContext,
+  getQuantity,
+  quantityFromTotal,
+  Supply,
+  toldLike,
+  toQuantifiableDoseString,
+  toQuantityString,
+  totalOf,
+  toTotalString,
+} from './amounts';
 import { satisfyDose } from './checks';
 import { Measurement } from './reading';
 
@@ -41,25 +51,25 @@ it.each<[string, Amount, AmountContext, number | undefined, string, string]>([
   ['half of one', qty('0.5', '5/325'), of('5/325', 'mg'), 0.5, '0.5 x 5 mg/325 mg', '2.5 mg/162.5 mg'],
   ['more of one drug only', total('10/325', '5/325'), of('5/325', 'mg'), undefined, '10 mg/325 mg', '10 mg/325 mg'],
   ['a sum of components', total('660', '5/325'), of('5/325', 'mg'), undefined, '660 mg', '660 mg'],
-  ['a syrup', total('10', '100/5'), of('100/5', 'mgml', 'ml'), 2, '2 x 100 mg/5 mL', '10 mL'],
+  ['a syrup', total('10', '100/5'), of('100/5', 'mgml', 'ml'), 2, '10 mL of 100 mg/5 mL', '10 mL'],
   [
     'a syrup dosed by the drug',
     total('10', '100/5', 'a'),
     of('100/5', 'mgml', 'mg', [item('a', '100/5', 'ml')]),
     2,
-    '2 x 100 mg/5 mL',
+    '10 mL of 100 mg/5 mL',
     '200 mg',
   ],
-  ['drops per mL', total('0.25', '20'), of('20', 'mgml'), 0.25, '0.25 x 20 mg/mL', '0.25 mL'],
+  ['drops per mL', total('0.25', '20'), of('20', 'mgml'), 0.25, '0.25 mL of 20 mg/mL', '0.25 mL'],
   [
     'insulin',
     total('10', '100', 'a'),
     of('100', 'unitml', 'unit', [item('a', '100', 'unit')]),
     0.1,
-    '0.1 x 100 units/mL',
+    '0.1 mL of 100 units/mL',
     '10 units',
   ],
-  ['a spoon of syrup', total('1', '100/5'), of('100/5', 'mgml', 'tsp'), 1, '1 x 100 mg/5 mL', '1 tsp'],
+  ['a spoon of syrup', total('1', '100/5'), of('100/5', 'mgml', 'tsp'), 1, '5 mL of 100 mg/5 mL', '1 tsp'],
   ['a strength in its own unit', qty('2', '500 mcg'), of('0.5', 'mg'), 2, '2 x 500 mcg', '1 mg'],
   ['a ratio', qty('0.3', '1:1000'), of('1:1000', 'mgml'), 0.3, '0.3 x 1:1000', '0.3 x 1:1000'],
   ['a total of a ratio', total('0.3', '1:1000'), of('1:1000', 'mgml'), undefined, '0.3 mL', '0.3 mL'],
@@ -188,6 +198,52 @@ it.each<[string, string, string, Measurement, Measurement]>([
     true,
     false,
   ]);
+});
+
+it.each<[string, string, Measurement, Measurement, string]>([
+  ['0.3333', '30', 'mg', 'unit', '0.3333'],
+  ['0.3333', '25', 'mg', 'unit', '0.3333'],
+  ['0.6667', '5/325', 'mg', 'unit', '0.6667'],
+  ['8.3333', '25', 'mg', 'mg', '0.3333'],
+  ['1.6667/108.3333', '5/325', 'mg', 'mg', '0.3333'],
+  ['1.4286', '35/5', 'mgml', 'ml', '0.2857'],
+])('%s, a part of %s %s that is dosed in %s, is given as %s', (value, strength, measurement, dosed, units) => {
+  const context = of(strength, measurement, dosed);
+  for (const type of ['qty', 'total'] as const) {
+    const given = { ...amountOf({ value }, type, undefined, context), strength };
+    expect([given.amount, satisfyDose([given], { value }, context)]).toEqual([
+      type === 'qty' ? units : value,
+      undefined,
+    ]);
+  }
+  // thirds that were given in whole tablets, and recorded as such
+  expect(satisfyDose([qty('1', strength)], { value }, context)).toBeDefined();
+});
+
+it('tells how much of a liquid to pour, where the dose does not say it', () => {
+  const told = (dose: string, strength: string, context: AmountContext) =>
+    seen(toQuantifiableDoseString({ value: dose }, strength, context));
+  const morphine = of('20', 'mgml', 'mg');
+  expect(told('5', '20', morphine)).toBe('0.25 mL of 20 mg/mL');
+  expect(told('5', '10/5', morphine)).toBe('2.5 mL of 10 mg/5 mL');
+  expect(seen(toQuantifiableDoseString({ min: '5', max: '10' }, '20', morphine))).toBe('0.25 mL to 0.5 mL of 20 mg/mL');
+  expect(told('0.25', '20', of('20', 'mgml', 'ml'))).toBe('');
+  const insulin = of('100', 'unitml', 'unit');
+  expect(told('14', '100', { ...insulin, medication: { ...insulin.medication, formId: 'injection' } })).toBe('');
+  expect(told('500000', '100000', of('100000', 'unitml', 'unit'))).toBe('5 mL of 100,000 units/mL');
+});
+
+it('tells a total like its limit', () => {
+  const told = (limit: string, context: AmountContext, ...amounts: Amount[]) =>
+    seen(toldLike(limit, totalOf(amounts, context)!, context));
+  const inhaler: AmountContext = {
+    medication: { strength: '90', measurementId: 'mcgact', formId: 'inhaler' },
+    doseMeasurementId: 'unit',
+  };
+  expect(told('12', inhaler, qty('2', '90'))).toBe('2 Puffs');
+  expect(told('8', of('5', 'mg', 'unit'), qty('1', '5'), qty('1', '10'))).toBe('3 Tablets');
+  expect(told('4 g', of('500', 'mg'), qty('3', '500'))).toBe('1.5 g');
+  expect(told('20', of('100/5', 'mgml', 'ml'), total('5', '100/5'))).toBe('5 mL');
 });
 
 it('a long number that was meant stays as it is', () => {

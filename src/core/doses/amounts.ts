@@ -1,14 +1,14 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
-import { type LookupId } from '../lookups/lookups';
+import { type LookupId, lookupValue } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, toldInPieces, withPieceStrength } from './pieces';
-import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
-import { either, formatDose, formatNumber, formatReading, formatStrength, unitsBeside } from './texts';
-import { isVolume } from './units';
+import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
+import { either, formatDose, formatNumber, formatOwnStrength, formatReading, unitsBeside } from './texts';
+import { countedIn, isVolume } from './units';
 
-/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
+/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
 export interface Amount {
   amountTypeId: LookupId<'amountTypes'> | null;
   amount: string | null;
@@ -24,8 +24,8 @@ export interface Supply {
 }
 
 /**
- * Units of an amount's texts. A strength uses the measurement of its medication. A total uses that of its inventory
- * item, or else that of the dose.
+ * Units of an amount's texts. A total uses the measurement of its inventory item, or else that of the dose. A strength
+ * without a unit is in the measurement of the medication.
  */
 export interface AmountContext {
   medication: MeasuredMedication;
@@ -53,11 +53,12 @@ export function readPrescribed(text: Written, context: AmountContext): Reading |
   const strength = prescribedStrength(context);
   const dose = withPieceStrength(readDose(text, doseMeasurement(context)), strength, context.medication.formId);
   const isInVolume = dose?.quantities.every(({ unit }) => isVolume(unit));
-  return isInVolume ? withStrength(dose, strength) : dose;
+  const made = isInVolume ? withStrength(dose, strength) : dose;
+  return made && unrounded(made, text);
 }
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
-  readStrength(amount.strength, medication.measurementId);
+  readOwnStrength(amount.strength, medication.measurementId);
 
 /** Reads one amount. `undefined` for a quantity of an unknown strength. */
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
@@ -85,14 +86,42 @@ const unitsOf = (amount: Amount, context: AmountContext) =>
 /** The number of units. `undefined` if the strength doesn't determine it. */
 export const getQuantity = (amount: Amount, context: AmountContext) => unitsOf(amount, context)?.toNumber();
 
-/** "2 x 5 mg" */
-export function toQuantityString(amount: Amount, context: AmountContext): string {
+/** The volume of one unit of a strength. `undefined` if the medication comes in pieces or syringes that are counted. */
+const pouredVolume = (strength: Reading | undefined, { medication }: AmountContext) =>
+  strength?.isInVolume && lookupValue('medicationForms', medication.formId, 'amountTypeId') !== 'qty'
+    ? strength.quantities.at(-1)
+    : undefined;
+
+/** "2 x 5 mg", "1 to 2 x 5 mg", and for a liquid how much to pour: "0.25 mL of 20 mg/mL". */
+function ofStrength(numbers: readonly Exact[], strength: Written, context: AmountContext, join = either) {
   const { measurementId, formId } = context.medication;
+  const volume = pouredVolume(readOwnStrength(strength, measurementId), context);
+  const texts = numbers.map((number) =>
+    volume
+      ? formatReading({ quantities: [{ ...volume, value: volume.value.times(number) }], joints: [], isInVolume: false })
+      : formatNumber(number),
+  );
+  return `${join(texts)} ${volume ? 'of' : 'x'} ${formatOwnStrength(strength, measurementId, formId)}`;
+}
+
+/**
+ * Whether "2 x 5 mg" or "0.25 mL of 20 mg/mL" says more than the dose. Not if that is a volume already, and not for units
+ * of insulin: its syringes and pens show them.
+ */
+export function isToldByStrength(context: AmountContext): boolean {
+  const { formId } = context.medication;
+  if (lookupValue('medicationForms', formId, 'amountTypeId') === 'qty') return true;
+  const volume = pouredVolume(prescribedStrength(context), context);
+  const unit = countedIn(doseMeasurement(context));
+  return !!volume && unit !== volume.unit && !(unit === 'unit' && formId === 'injection');
+}
+
+/** "2 x 5 mg", "0.25 mL of 20 mg/mL" */
+export function toQuantityString(amount: Amount, context: AmountContext): string {
   const units = unitsOf(amount, context);
-  if (units && amount.strength)
-    return `${formatNumber(units)} x ${formatStrength(amount.strength, measurementId, formId)}`;
+  if (units && amount.strength) return ofStrength([units], amount.strength, context);
   const measurement = amount.amountTypeId === 'qty' ? 'unit' : totalMeasurement(itemOf(amount, context), context);
-  return formatDose(amount.amount, measurement, formId);
+  return formatDose(amount.amount, measurement, context.medication.formId);
 }
 
 /**
@@ -121,6 +150,15 @@ export function toTotalString(amounts: readonly Amount[], context: AmountContext
   return only && !others.length ? toQuantityString(only, context) : '';
 }
 
+/** A total in the unit of its limit, so that both can be compared: "2 Puffs" of at most "12 Puffs". */
+export function toldLike(limit: Written, total: Reading, context: AmountContext): string {
+  const { formId } = context.medication;
+  const measurement = readDose(limit, doseMeasurement(context))?.quantities[0]?.unit;
+  const shown =
+    toldIn(total, measurement) ?? toldInPieces(total, prescribedStrength(context), measurement, formId) ?? total;
+  return formatReading(shown, formId) + unitsBeside(shown, total);
+}
+
 /** How many units of a strength make a dose. `undefined` if one of them can't be read or they don't convert. */
 export const quantityFromTotal = (
   total: Written,
@@ -129,7 +167,7 @@ export const quantityFromTotal = (
   strengthMeasurement = measurement,
   form?: Form,
 ) => {
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   return unitsIn(withPieceStrength(readDose(total, measurement), unit, form), unit)?.toNumber();
 };
 
@@ -144,11 +182,12 @@ export function toldOtherwise(
   strengthMeasurement = measurement,
 ): string {
   const said = readDose(dose, measurement);
-  const unit = readStrength(strength, strengthMeasurement);
+  const unit = readOwnStrength(strength, strengthMeasurement);
   const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
   if (!said || !all || said.isInVolume || all === said) return '';
-  const drug = all.quantities.slice(0, -1);
-  const volume = all.quantities.slice(-1);
+  const { quantities } = unrounded(all, dose);
+  const drug = quantities.slice(0, -1);
+  const volume = quantities.slice(-1);
   const isVolumeSaid = said.quantities.every(({ unit }) => isVolume(unit));
   return formatReading({
     ...all,
@@ -157,16 +196,18 @@ export function toldOtherwise(
   });
 }
 
-/** A dose as a number of units: "2 x 5 mg", "1 to 2 x 5 mg". Empty if it is no multiple of the strength. */
+/**
+ * What to take for a dose: "2 x 5 mg", "1 to 2 x 5 mg", "0.25 mL of 20 mg/mL". Empty if it is no multiple of the strength,
+ * or says that already.
+ */
 export function toQuantifiableDoseString(
   dose: ConcreteDose | undefined,
   strength: Written,
   context: AmountContext,
 ): string {
-  const { measurementId, formId } = context.medication;
-  const unit = readStrength(strength, measurementId);
-  const units = dose ? amountsNamed(dose).map((text) => unitsIn(readPrescribed(text, context), unit)) : [];
-  const known = units.flatMap((number) => (number ? formatNumber(number) : []));
-  if (!known.length || known.length < units.length) return '';
-  return `${isRangeDose(dose) ? known.join(' to ') : either(known)} x ${formatStrength(strength, measurementId, formId)}`;
+  const unit = readOwnStrength(strength, context.medication.measurementId);
+  const texts = dose ? amountsNamed(dose) : [];
+  const units = texts.flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
+  if (!units.length || units.length < texts.length || !isToldByStrength(context)) return '';
+  return ofStrength(units, strength, context, isRangeDose(dose) ? (ends) => ends.join(' to ') : either);
 }

@@ -87,14 +87,15 @@ export function withStrength(total: Reading | undefined, strength: Reading | und
 }
 
 /**
- * Undoes rounding. 10 mg of 15 mg/5 mL are written as "3.3333" mL, which would be 9.9999 mg. For a text that was cut
- * off, this returns the shortest number that it can stand for.
+ * Undoes rounding. 10 mg of 35 mg/5 mL are written as "1.4286" mL, which would be 10.0002 mg. For a text that was cut
+ * off, this returns the shortest number that it can stand for. Thirds are exact already.
  */
 export function unrounded(reading: Reading, written: Written): Reading {
-  const cut = String(written ?? '').split('.')[1]?.length ?? 0;
+  const [, number] = /^([\d.,]+)\D*$/.exec(String(written ?? '').trim()) ?? [];
+  const cut = number?.split('.')[1]?.length ?? 0;
   const value = reading.quantities[0]?.value;
-  const text = Exact.from(written);
-  const scale = value && text && cut >= ENDLESS && value.over(text);
+  const text = Exact.from(number);
+  const scale = value && text && !text.isEndless && cut >= ENDLESS && value.over(text);
   if (!scale) return reading;
   const slack = scale.times(Exact.from(`0.${'0'.repeat(cut)}5`)!);
   const meant = [0, 1, 2, 3]

@@ -142,15 +142,19 @@ it('compares single doses, and knows what is none', () => {
 });
 
 it.each([
-  ['1/2', 'unit', '5', 'mg', 'For 1/2, enter 0.5'],
-  ['1/2', 'mg', '5', 'mg', 'For 1/2, enter 0.5'],
-  ['1-2', 'unit', '5', 'mg', 'For 1-2, choose the dose type "Range"'],
-  ['1/2', 'unit', '5/325', 'mg', 'For 1/2, enter 0.5'],
-  ['10/650', 'mg', '5/325', 'mg', undefined],
-  ['0.5', 'unit', '5', 'mg', undefined],
-  ['14', 'unit', '100/1', 'unitml', undefined],
-] as const)('%s in %s of a drug of %s %s: %s', (text, doseMeasurementId, strength, measurementId, message) =>
-  expect(checkAmount(text, { medication: { strength, measurementId, formId: 'tablet' }, doseMeasurementId })).toBe(
-    message,
-  ),
+  ['1/2', 'unit', 'tablet', '5', 'mg', 'For 1/2, enter 0.5'],
+  ['1/2', 'mg', 'tablet', '25', 'mg', 'For 1/2, enter 12.5'],
+  ['1/3', 'mcg', 'tablet', '0.1', 'mg', 'For 1/3, enter 33.3333'],
+  ['1/2', 'unit', 'tablet', '5/325', 'mg', 'For 1/2, enter 0.5'],
+  ['1/2', 'mg', 'tablet', '5/325', 'mg', 'For 1/2, enter 2.5/162.5'],
+  ['1/2', 'ml', 'liquid', '100/5', 'mgml', 'For 1/2, enter 0.5'],
+  // half a milliliter or half a spoon?
+  ['1/2', 'mg', 'liquid', '100/5', 'mgml', 'Enter one amount, such as 10'],
+  ['1-2', 'unit', 'tablet', '5', 'mg', 'For 1-2, choose the dose type "Range"'],
+  ['10/650', 'mg', 'tablet', '5/325', 'mg', undefined],
+  ['2/4', 'mg', 'tablet', '1/2', 'mg', undefined],
+  ['0.5', 'unit', 'tablet', '5', 'mg', undefined],
+  ['14', 'unit', 'injection', '100/1', 'unitml', undefined],
+] as const)('%s in %s of a %s of %s %s: %s', (text, doseMeasurementId, formId, strength, measurementId, message) =>
+  expect(checkAmount(text, { medication: { strength, measurementId, formId }, doseMeasurementId })).toBe(message),
 );

@@ -1,9 +1,21 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { isAtMost, isSame, sum } from './arithmetic';
-import { type Amount, type AmountContext, doseMeasurement, readPrescribed, totalOf, toTotalString } from './amounts';
+import { asDosed } from './amount-rows';
+import {
+  type Amount,
+  type AmountContext,
+  doseMeasurement,
+  quantityFromTotal,
+  readPrescribed,
+  totalOf,
+  toTotalString,
+} from './amounts';
 import { isOptionsDose, isValueDose } from './dose';
+import { Exact } from './exact';
+import { pieceFor } from './pieces';
 import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
 import { formatDose, formatDoseByType, medicationStrength } from './texts';
+import { countedIn, isVolume } from './units';
 
 /** The shape that signal forms expect. */
 export interface DoseError {
@@ -87,17 +99,36 @@ export function checkMaxDose(text: Written, { medication, doseMeasurementId }: A
 }
 
 /**
+ * A part of one as a number in the unit of the dose: half a tablet of 25 mg are "12.5" mg. `undefined` if it isn't clear
+ * what is halved.
+ */
+function toldAsNumber(part: Exact, context: AmountContext) {
+  const unit = countedIn(doseMeasurement(context));
+  if (unit === 'unit' || isVolume(unit)) return part.toString();
+  const { formId, strength = null } = context.medication;
+  return pieceFor(formId, 1) && asDosed({ amountTypeId: 'qty', amount: part.toString(), strength }, context);
+}
+
+/**
  * An amount of a dose, with a hint for what is often meant by it: "1/2" would be given as one and two tablets. A
  * combination has several amounts only if it isn't counted in tablets.
  */
 export function checkAmount(text: Written, context: AmountContext): string | undefined {
+  const { strength, measurementId, formId } = context.medication;
   const written = String(text ?? '').trim();
   const isCounted = doseMeasurement(context) === 'unit' && /[/-]/.test(written);
   const error = checkMaxDose(written, context);
   if (isNothing(written)) return error?.message;
-  if (!error && !isCounted) return undefined;
-  const [, part, whole] = /^(\d+)\s*\/\s*(\d+)$/.exec(written) ?? [];
-  if (part && Number(whole)) return `For ${written}, enter ${Number((Number(part) / Number(whole)).toFixed(4))}`;
+  const [, top, bottom] = /^(\d+)\s*\/\s*(\d+)$/.exec(written) ?? [];
+  // half a tablet of 5/325 is not 1 mg and 2 mg
+  const isPart =
+    Number(top) < Number(bottom) &&
+    Number(bottom) <= 4 &&
+    !quantityFromTotal(written, strength, doseMeasurement(context), measurementId, formId);
+  if (!error && !isCounted && !isPart) return undefined;
+  const part = Exact.from(top)?.over(Exact.from(bottom)!);
+  const number = part && toldAsNumber(part, context);
+  if (number) return `For ${written}, enter ${number}`;
   if (/^[\d.,]+\s*-/.test(written)) return `For ${written}, choose the dose type "Range"`;
   return error?.message ?? 'Enter one amount, such as 1';
 }

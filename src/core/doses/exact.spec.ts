@@ -44,3 +44,15 @@ it('rounds what never ends, without losing small amounts', () => {
   expect(third.times(written('0.0001')).toString()).toBe('0.00003333');
   expect(written('1').minus(written('1.25')).toString()).toBe('-0.25');
 });
+
+it('reads a part of a tablet as it was meant, however it was cut off', () => {
+  const times = (text: string, count: string) => written(text).times(written(count)).toString();
+  expect([times('0.3333', '3'), times('0.6667', '3'), times('1.1667', '6'), times('0.33333333', '3')]).toEqual([
+    '1',
+    '2',
+    '7',
+    '1',
+  ]);
+  // what nobody would write for a third
+  expect([times('0.333', '3'), times('0.0333', '3'), times('0.3334', '3')]).toEqual(['0.999', '0.0999', '1.0002']);
+});

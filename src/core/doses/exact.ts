@@ -6,6 +6,10 @@ export const withoutThousands = (text: string) =>
 
 /** A number that never ends is cut off after at least this many decimals. */
 export const ENDLESS = 4;
+/** How `toString` cuts off a third, a sixth or two thirds: "0.3333", "0.1667", "0.6667". */
+const cutThird = /[1-9]\d*(?:333|667)$/;
+
+const commonDivisor = (a: bigint, b: bigint): bigint => (b ? commonDivisor(b, a % b) : a);
 
 /**
  * A number without rounding errors. Doses are compared, and 0.1 + 0.2 must equal 0.3. It is stored as a fraction, so
@@ -16,18 +20,23 @@ export class Exact {
   private readonly bottom: bigint;
 
   private constructor(top: bigint, bottom: bigint) {
-    this.top = top;
-    this.bottom = bottom;
+    const shared = commonDivisor(bottom, top < 0n ? -top : top);
+    this.top = top / shared;
+    this.bottom = bottom / shared;
   }
 
   /**
    * `undefined` for a text that is not one plain number. A comma only separates thousands: "1,5" must not become 15.
+   * "0.3333" is a third.
    */
   static from(written: string | number | null | undefined): Exact | undefined {
     const text = String(written ?? '').trim();
     if (!plain.test(text) && !grouped.test(text)) return undefined;
     const [whole = '', decimals = ''] = text.replaceAll(',', '').split('.');
-    return new Exact(BigInt(whole + decimals), 10n ** BigInt(decimals.length));
+    const digits = BigInt(whole + decimals);
+    const scale = 10n ** BigInt(decimals.length);
+    if (decimals.length < ENDLESS || !cutThird.test(whole + decimals)) return new Exact(digits, scale);
+    return new Exact(3n * digits + (digits % 10n === 3n ? 1n : -1n), 3n * scale);
   }
 
   plus(other: Exact) {
@@ -50,6 +59,11 @@ export class Exact {
     return difference < 0n ? -1 : Number(difference > 0n);
   }
 
+  /** Whether its text is cut off. */
+  get isEndless() {
+    return 10n ** 12n % this.bottom !== 0n;
+  }
+
   get isZero() {
     return this.top === 0n;
   }
@@ -63,7 +77,7 @@ export class Exact {
     const shifted = (places: number) => size * 10n ** BigInt(places);
     let places = 0;
     while (shifted(places) % this.bottom && places < 12) places++;
-    if (shifted(places) % this.bottom) for (places = ENDLESS; shifted(places) < this.bottom * 1000n;) places++;
+    if (this.isEndless) for (places = ENDLESS; shifted(places) < this.bottom * 1000n;) places++;
     const rounded = (2n * shifted(places) + this.bottom) / (2n * this.bottom);
     const digits = rounded.toString().padStart(places + 1, '0');
     const point = digits.length - places;

@@ -1,7 +1,5 @@
-/*
- * What has left a package since it was counted, and what came back. This file imports nothing, so that the local server
- * calculates the same.
- */
+/* What has left a package since it was counted, and what came back. */
+import { Exact } from './exact';
 
 /** Units that came into a package or, if negative, left it. */
 export interface Movement {
@@ -10,6 +8,8 @@ export interface Movement {
   at: string;
   quantity: number;
 }
+
+const nothing = Exact.from(0) as Exact;
 
 interface Amount {
   createdAt: string;
@@ -65,9 +65,14 @@ export function movementsOf({ forTasks, forPrns, setAside, kept }: PackageRecord
   ];
 }
 
-/** Adds up in ten-thousandths, because a third of a tablet and 0.1 + 0.2 have no exact number. */
+/** Adds up exactly: three thirds of a tablet are one, and 0.1 + 0.2 are 0.3. */
 export const total = (quantities: readonly number[]) =>
-  quantities.reduce((sum, quantity) => sum + Math.round(quantity * 10_000), 0) / 10_000;
+  quantities
+    .reduce((sum, quantity) => {
+      const size = Exact.from(Math.abs(quantity)) ?? nothing;
+      return quantity < 0 ? sum.minus(size) : sum.plus(size);
+    }, nothing)
+    .toNumber();
 
 /** What came and went after one moment, up to another one. */
 export const movedBetween = (movements: readonly Movement[], after: string, until = '9') =>

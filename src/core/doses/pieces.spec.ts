@@ -9,8 +9,11 @@ it.each([
   ['pct', 'eyedrops', 'unit', 'ml'],
   ['pct', 'cream', 'unit', 'g'],
   ['unitgram', 'ointment', 'unit', 'g'],
+  ['pct', 'shampoo', 'unit', 'ml'],
+  ['pct', 'nebulizer', 'ml', 'ml'],
+  ['unitgram', 'powder', 'g', 'g'],
   // a unit of a liquid or an injection could be mistaken for a unit of the drug
-  ['pct', 'solution', 'pct', 'ml'],
+  ['pct', 'solution', 'ml', 'ml'],
   ['unit', 'patch', 'unit', 'unit'],
 ] as const)('a drug in %s, as %s, is given in %s and kept in %s', (measurement, form, dose, stock) =>
   expect([dosedIn(measurement, form), stockedIn(measurement, form)]).toEqual([dose, stock]),

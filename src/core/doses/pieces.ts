@@ -26,6 +26,7 @@ const pieces: Partial<Record<LookupId<'medicationForms'>, string>> = {
   ointment: 'Application',
   packet: 'Packet',
   patch: 'Patch',
+  shampoo: 'Application',
   softgel: 'Soft Gel',
   spray: 'Spray',
   suppository: 'Suppository',
@@ -42,21 +43,24 @@ export const pieceFor = (form: Form, number: number) => {
 /** Measurements that describe a strength but no amount: two drops of 0.005% are not 0.01%. */
 const relative: readonly (MeasurementId | null | undefined)[] = ['pct', 'mgg', 'unitgram'];
 
+/** Liquids whose strength isn't usually written per volume. */
+const otherLiquids: readonly Form[] = ['enema', 'nebulizer', 'shampoo'];
+
+/** The unit of a package: grams for a tube of cream, milliliters for eye drops, never percent. */
+export const stockedIn = (measurement: Measurement, form: Form): Measurement => {
+  if (!relative.includes(measurement)) return countedIn(measurement);
+  return otherLiquids.includes(form) || lookupValue('medicationForms', form, 'measurementId') === 'ml' ? 'ml' : 'g';
+};
+
 /**
- * The unit of a new dose: milliliters of a syrup, puffs of an inhaler, drops, milligrams of a tablet. Insulin is dosed in
- * units: "14" must never become 14 mL.
+ * The unit of a new dose: milliliters of a syrup or a mouthwash, grams of a powder, puffs of an inhaler, drops, milligrams
+ * of a tablet. Insulin is dosed in units: "14" must never become 14 mL.
  */
 export const dosedIn = (measurement: Measurement, form: Form): Measurement =>
   (measurement === 'unitml' && !pieceOf(form)) ||
   (pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement)))
     ? 'unit'
-    : countedIn(measurement);
-
-/** The unit of a package: grams for a tube of cream, milliliters for eye drops, never percent. */
-export const stockedIn = (measurement: Measurement, form: Form): Measurement => {
-  if (!relative.includes(measurement)) return countedIn(measurement);
-  return lookupValue('medicationForms', form, 'measurementId') === 'ml' ? 'ml' : 'g';
-};
+    : stockedIn(measurement, form);
 
 /**
  * Converts pieces to the drug: two tablets of 5 mg are 10 mg. Without a strength that adds up, it remains a number of

@@ -32,6 +32,13 @@ export const readDose = (text: Written, measurement: Measurement) => known(text,
 /** Parses a strength. With mg/mL, a strength of "100" is 100 mg in 1 mL, while a dose of "100" is 100 mL. */
 export const readStrength = (text: Written, measurement: Measurement) => known(text, measurement, true);
 
+/**
+ * Parses the strength of a package or an amount, which keeps its own unit when the medication gets another one: "0.05 mg".
+ * Without a unit, it is in the measurement of its medication.
+ */
+export const readOwnStrength = (text: Written, measurement: Measurement) =>
+  readStrength(text, null) ?? readStrength(text, measurement);
+
 /** A cache: a facility has thousands of doses but few different texts. */
 const readings = new Map<string, Reading | undefined>();
 

@@ -5,7 +5,15 @@ import { withStrength } from './arithmetic';
 import { type DoseHolder, isOptionsDose, isRangeDose, isValueDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, pieceFor } from './pieces';
-import { type Measurement, type Quantity, readDose, type Reading, readStrength, type Written } from './reading';
+import {
+  type Measurement,
+  type Quantity,
+  readDose,
+  type Reading,
+  readOwnStrength,
+  readStrength,
+  type Written,
+} from './reading';
 import { abbreviationOf, isVolume } from './units';
 
 /** Keeps a number and its unit on one line. */
@@ -49,9 +57,15 @@ export function formatDose(text: Written, measurement: Measurement, form?: Form)
   return reading ? formatReading(reading, form) : asWritten(text);
 }
 
-/** A strength in the measurement of its medication: "5 mg", "100 mg/5 mL", "100 units/mL", "1 Patch". */
-export function formatStrength(text: Written, measurement: Measurement, form?: Form): string {
-  const reading = readStrength(text, measurement);
+/** The strength of a medication: "5 mg", "100 mg/5 mL", "100 units/mL", "1 Patch". */
+export const formatStrength = (text: Written, measurement: Measurement, form?: Form) =>
+  formatRead(readStrength(text, measurement), text, form);
+
+/** The same for a package or an amount, in its own unit. */
+export const formatOwnStrength = (text: Written, measurement: Measurement, form?: Form) =>
+  formatRead(readOwnStrength(text, measurement), text, form);
+
+function formatRead(reading: Reading | undefined, text: Written, form: Form): string {
   if (!reading) return asWritten(text);
   const shown = formatReading(reading);
   if (shown === `1${space}unit` && form) return `1${space}${lookupValue('medicationForms', form)}`;

@@ -123,7 +123,7 @@ export const NOTIFICATION_TEMPLATES = {
     type: 'alert',
     icon: 'emoticon-poop',
     title: 'No Bowel Movement',
-    messageTemplate: `${resident} has not had a bowel movement in <b>{{ days }}</b> days`,
+    messageTemplate: `${resident} has not had a bowel movement in <b>{{ days }}</b>`,
     urlTemplate: '/residents/{{ resident.id }}/notebook/bowel-movements',
   },
   [NotificationCode.REFUSED_FOOD_ALERT]: {

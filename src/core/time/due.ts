@@ -1,5 +1,5 @@
 import { FacilityTime } from './facility-time';
-import { getDateFormat } from './formats';
+import { formatDateTime, getDateFormat } from './formats';
 
 /** When a dose or a care task is due, in the facility's time zone. */
 export interface Due {
@@ -26,5 +26,5 @@ export function dueOf(scheduledFor: string, ft: FacilityTime): Due {
 export function dueText(scheduledFor: string, ft: FacilityTime) {
   const { day, time } = dueOf(scheduledFor, ft);
   const isToday = day === ft.createDate().toISODate();
-  return isToday ? time : `${ft.createDateTime(scheduledFor).toFormat('MMM d')} at ${time}`;
+  return isToday ? time : `${formatDateTime(ft.createDateTime(scheduledFor), 'DATE_MONTH')} at ${time}`;
 }

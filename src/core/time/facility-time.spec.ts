@@ -111,7 +111,13 @@ it('writes dates as the table says', () => {
     'yyyy q': '2024 1',
   };
   for (const [name, text] of Object.entries(texts)) expect(formatDateTime(friday, name)).toBe(text);
-  expect(formatDateTime(friday.minus({ years: 1 }), 'DAY_DATE')).toBe('Thu, Jan 5, 2023');
+  const earlier = {
+    DAY_DATE: 'Thu, Jan 5, 2023',
+    DAY_DATE_TIME: 'Thu, Jan 05, 2023 at 8:05 AM',
+    TIME_DATE_MONTH: '8:05 AM on Jan 5, 2023',
+  };
+  for (const [name, text] of Object.entries(earlier))
+    expect(formatDateTime(friday.minus({ years: 1 }), name)).toBe(text);
   expect(getDateFormat('DAY_DATE')).toBe('EEE, MMM d');
 });
 

@@ -3,6 +3,10 @@ import './luxon';
 
 type Format = string | ((dateTime?: DateTime) => string);
 
+/** Records are kept for years: dates of other years than the current one name theirs. */
+const withYear = (pattern: string, ofOtherYears: string) => (dateTime?: DateTime) =>
+  !dateTime || dateTime.year === DateTime.now().setZone(dateTime.zone).year ? pattern : ofOtherYears;
+
 /** Formats of dates and times. An unknown name is used as a pattern. */
 export const DATE_FORMATS = {
   DATE: 'M/d/yyyy',
@@ -10,19 +14,16 @@ export const DATE_FORMATS = {
   DATE_MED: 'DD',
   DATE_MED_FULL: 'DDD',
   TIMESTAMP: "DD 'at' t",
-  DATE_MONTH: 'MMM d',
+  DATE_MONTH: withYear('MMM d', 'MMM d, y'),
   TIME_12: 'h:mm a',
   TIME_FROM_24: 'H:mm',
   TIME_24: 'HH:mm',
   MINUTE: 'm',
-  /** Adds the year unless it is the current one. */
-  DAY_DATE: (dateTime?: DateTime) =>
-    !dateTime || dateTime.year === DateTime.now().setZone(dateTime.zone).year ? 'EEE, MMM d' : 'EEE, MMM d, y',
+  DAY_DATE: withYear('EEE, MMM d', 'EEE, MMM d, y'),
   DAY_LONG_DATE_LONG: 'EEEE, MMMM d, y',
-  DAY_DATE_SHORT: 'EEE, MMM d',
-  DAY_DATE_TIME: "EEE, LLL dd 'at' h:mm a",
+  DAY_DATE_TIME: withYear("EEE, LLL dd 'at' h:mm a", "EEE, LLL dd, y 'at' h:mm a"),
   DAY_DATE_YEAR_TIME: "EEE, LLL dd, y 'at' h:mm a",
-  TIME_DATE_MONTH: "h:mm a 'on' MMM d",
+  TIME_DATE_MONTH: withYear("h:mm a 'on' MMM d", "h:mm a 'on' MMM d, y"),
   DATE_SHORT_TIME_12: 'yyyy-MM-dd h:mm a',
   FULL_DATE_AND_TIME: "DDDD 'at' h:mm a",
   MED_MONTH_DAY_YEAR_TIME: "MMM d, yyyy 'at' h:mm a",

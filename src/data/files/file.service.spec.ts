@@ -98,7 +98,12 @@ describe('on a phone', () => {
         return { uri: path };
       },
     };
-    const FileOpener = { open: async ({ filePath }: { filePath: string }) => void opened.push(filePath) };
+    const FileOpener = {
+      async open({ filePath, contentType }: { filePath: string; contentType: string }) {
+        if (contentType !== 'application/pdf') throw new Error('Activity not found');
+        opened.push(filePath);
+      },
+    };
     const phone = {
       platform: 'ios',
       filesystem: async () => ({ Filesystem, Directory: { Cache: 'CACHE' } }),
@@ -108,7 +113,7 @@ describe('on a phone', () => {
     return { opened, phone, state };
   }
 
-  it('never opens another file of the same name', async () => {
+  it('never opens another file of the same name, and says if it can open none', async () => {
     const { opened, phone, state } = disk();
     const { files } = start(phone);
     vi.spyOn(logger, 'error').mockReturnValue();
@@ -117,5 +122,8 @@ describe('on a phone', () => {
     await files.download(report);
     await expect(files.download({ ...report, id: 'f2' })).rejects.toThrow('Cannot save/open the file');
     expect(opened).toEqual(['f1/Report.pdf', 'f1/Report.pdf']);
+    state.isFull = false;
+    const table = { ...report, contentType: 'application/vnd.ms-excel' };
+    await expect(files.download(table)).rejects.toThrow('This phone has no app that can open the file.');
   });
 });

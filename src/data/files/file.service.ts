@@ -71,15 +71,6 @@ export class FileService {
     await this.openOnPhone(await this.saveOnPhone(file, data), file.contentType);
   }
 
-  /** For taps on a file: errors are logged, not thrown. */
-  async openFile(file: FileToFetch) {
-    try {
-      await this.download(file);
-    } catch (error) {
-      logger.error('openFile error', { error });
-    }
-  }
-
   /**
    * Lets the user send the file with another app. In a browser it is downloaded instead. `data` is the content if the
    * user has changed it, for example by filling in a form.
@@ -143,6 +134,7 @@ export class FileService {
       await (await this.phone.fileOpener()).FileOpener.open({ filePath, contentType });
     } catch (error) {
       logger.error('File open error', { error });
+      throw new Error('This phone has no app that can open the file.');
     }
   }
 }

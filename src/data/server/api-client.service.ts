@@ -291,9 +291,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       for (const other of [...this.calls]) other.sendAgain();
       await this.connectAnew();
     }
-    const { $extras } = call.args.at(-1) as { $extras: object };
+    // a visitor's request belongs to the link that came with it
+    const { $extras, accessToken } = call.args.at(-1) as { $extras: object; accessToken?: string };
     const late = new Promise<never>((_, reject) => setTimeout(() => reject(call.noAnswer()), CANCEL_PATIENCE));
-    await Promise.race([this.answerTo('remove', 'connections', [earlier, { $extras }]), late]).then(
+    await Promise.race([this.answerTo('remove', 'connections', [earlier, { $extras, accessToken }]), late]).then(
       (reply) => {
         const { saved } = reply as { saved?: unknown };
         call.settle(saved ? undefined : canceled(), saved);

@@ -6,20 +6,25 @@ import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions } from '../entities/normaliser';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
-import { ServiceClient } from '../server/service';
+import { Query, ServiceClient } from '../server/service';
 import { UserSelectors } from './user.state';
 
-/** Of these types, the reply contains all records of the facility. */
-const whole: readonly EntityKey[] = [
-  'activities',
-  'destructionMethods',
-  'facilityUserGroups',
-  'facilityUsers',
-  'pharmacies',
-  'residentGroupMembers',
-  'rooms',
-  'symptoms',
-];
+/** Of these types, the reply contains all records of the facility that the query selects. */
+const complete: Readonly<Partial<Record<EntityKey, Query>>> = {
+  // Without them, an announcement counts as settled. It stays: it may have been confirmed on another device.
+  acknowledgements: { isRead: false },
+  activities: {},
+  destructionMethods: {},
+  facilityUserGroups: {},
+  facilityUsers: {},
+  notifications: { status: { $in: ['unread', 'read'] } },
+  pharmacies: {},
+  residentGroupMembers: {},
+  rooms: {},
+  symptoms: {},
+};
+/** Types of which the reply has only the user's own. */
+const personal: readonly EntityKey[] = ['acknowledgements', 'notifications'];
 
 /** Loads the records that every page expects: staff, rooms, settings and news. */
 @Injectable({ providedIn: 'root' })
@@ -33,7 +38,7 @@ export class FacilityInitializationService {
   async initialize() {
     using timer = logger.timer('FacilityInitializationService.initialize');
     const userAction = '[Initialization] Get Initialization Data';
-    const { orgId, facilityId } = this.session();
+    const { orgId, facilityId, facilityUserId } = this.session();
     const held = this.slices();
     const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
     timer.mark('answered');
@@ -43,7 +48,8 @@ export class FacilityInitializationService {
     this.store.dispatch({ type: `${userAction} Success` });
     for (const key of entityKeys.filter((key) => key in data)) {
       const { [key]: records } = data;
-      const removals = whole.includes(key) ? removalActions(key, {}, records, held, this.slices()) : [];
+      const selected = complete[key] && { ...complete[key], ...(personal.includes(key) && { facilityUserId }) };
+      const removals = selected ? removalActions(key, selected, records, held, this.slices()) : [];
       [...removals, ...toActions(key, 'add', records)].forEach((action) => this.store.dispatch(action));
     }
   }

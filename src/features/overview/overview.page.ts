@@ -131,10 +131,7 @@ export default class VrmDashboardOverviewPage {
   protected readonly seesAppointments = computed(() => this.permissions.hasPermission('resident.appointments.view'));
 
   constructor() {
-    effect(() => {
-      const { startDate, endDate } = this.range();
-      this.store.dispatch(events.rangeChosen({ range: `${startDate.toISO()} ${endDate.toISO()}` }));
-    });
+    effect(() => this.store.dispatch(events.rangeChosen({ range: this.picker.getQueryString(this.range()) })));
   }
 
   protected showHelpGuide() {

@@ -1,6 +1,6 @@
 import type { BmLog } from '../../data/entities/records';
+import { lastMovements } from '../../core/logs/last-movements';
 import { barOf } from './cards/progress-card';
-import { lastMovements } from './late/last-movements';
 import { byResident } from './missed/missed-tasks';
 
 it.each([
@@ -15,7 +15,7 @@ it.each([
   expect([bar.text, Math.round(bar.percent)]).toEqual([text, filled]);
 });
 
-it('a resident waits until a real bowel movement', () => {
+it('a resident waits from the last real bowel movement on, or from the first log without one', () => {
   const log = (id: string, residentId: string, day: string, bmSizeId = 'md') =>
     ({ id, residentId, bmSizeId, recordAt: `2026-03-${day}T08:00:00.000Z` }) as BmLog;
   const logs = [
@@ -25,8 +25,12 @@ it('a resident waits until a real bowel movement', () => {
     log('new', 'ben', '09'),
     log('oldest', 'cleo', '01'),
     log('last', 'cleo', '03'),
+    log('second', 'new', '05', 'no'),
+    log('first', 'new', '04', 'no'),
+    log('third', 'new', '09', 'no'),
+    log('today', 'newest', '08', 'no'),
   ];
-  expect(lastMovements(logs, '2026-03-07T00:00:00.000Z').map(({ id }) => id)).toEqual(['old', 'last']);
+  expect(lastMovements(logs, '2026-03-07T00:00:00.000Z').map(({ id }) => id)).toEqual(['old', 'last', 'first']);
 });
 
 it('lists missed tasks by resident, the newest first; two of one name stay apart', () => {

@@ -62,6 +62,12 @@ it.each<[string, object, string, string]>([
     '/residents/r1/notebook/food',
   ],
   [
+    'notebooks.alert.noBowelMovement',
+    { resident, days: 1 },
+    'Harold Lindqvist has not had a bowel movement in 1 day',
+    '/residents/r1/notebook/bowel-movements',
+  ],
+  [
     'careTask.reminder.multiple',
     { taskCount: 2, scheduledFor: today },
     '2 care tasks for  are scheduled for 8:00 AM',

@@ -1,3 +1,4 @@
+import { counted } from '../../core/helpers/plural';
 import { fullName } from '../../core/helpers/person-names';
 import { lookupValue } from '../../core/lookups/lookups';
 import { NOTIFICATION_TEMPLATES, NotificationCode } from '../../core/notifications/notifications';
@@ -38,6 +39,7 @@ export function prepareNotificationData({ eventName, data }: AppNotification, ft
     residentName: resident && fullName(resident),
     residentId: resident?.id,
     careTaskId: careTask?.id,
+    days: data.days && counted(Number(data.days), 'day'),
     mealType: lookupValue('mealTypes', foodLog?.mealTypeId),
     scheduledFor: time,
     time,

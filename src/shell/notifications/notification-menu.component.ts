@@ -3,24 +3,22 @@ import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonItemOption } from '@ionic/angular/ion-item-option';
-import { IonItemOptions } from '@ionic/angular/ion-item-options';
-import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Store } from '@ngrx/store';
-import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { NOTIFICATION_TEMPLATES } from '../../core/notifications/notifications';
+import type { AppNotification } from '../../data/entities/records';
 import { NotificationMenuPageActions, NotificationsSelectors } from '../../store/communication/notifications';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { ScrollByKeyboard } from '../../ui/directives/scroll-by-keyboard';
-import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
-import { FormattedNotification, formatNotification } from './notification-formatter';
+import { VrmVirtualRows } from '../../ui/lists/virtual-rows';
+import type { FormattedNotification } from './notification-formatter';
 import { NotificationHelpComponent } from './notification-help.component';
+import { VrmNotificationRow } from './notification-row';
 
 /** How long the refresh button spins after a tap, in milliseconds. */
 const SPIN = 1000;
@@ -29,40 +27,36 @@ const SPIN = 1000;
 @Component({
   selector: 'vrm-notification-menu',
   imports: [
-    FacilityDateTimePipe,
     IonContent,
     IonFooter,
     IonHeader,
-    IonItem,
-    IonItemOption,
-    IonItemOptions,
-    IonItemSliding,
     IonRefresher,
     IonRefresherContent,
     IonTitle,
     IonToolbar,
     NotificationHelpComponent,
     ScrollByKeyboard,
-    VrmPlaceholder,
     VrmIcon,
+    VrmNotificationRow,
+    VrmPlaceholder,
+    VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   templateUrl: './notification-menu.component.html',
-  styleUrls: ['./notification-sign.css', './notification-menu.component.css'],
+  styleUrl: './notification-menu.component.css',
 })
 export class NotificationMenuComponent {
-  private readonly ft = inject(FacilityTimeService);
   private readonly menus = inject(MenuController);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly unarchived = this.store.selectSignal(NotificationsSelectors.selectUnArchived);
 
-  protected readonly notifications = computed(() => {
-    this.ft.today(); // updates the times at midnight: "8:00 AM" becomes "8:00 AM on Mar 5"
-    return this.unarchived()
-      .flatMap((notification) => formatNotification(notification, this.ft) ?? [])
-      .sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
-  });
+  /** A newer server can send some that this version has no texts for. */
+  protected readonly notifications = computed(() =>
+    this.unarchived()
+      .filter(({ eventName }) => eventName in NOTIFICATION_TEMPLATES)
+      .sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1)),
+  );
   protected readonly isSpinning = signal(false);
   protected readonly isHelpVisible = signal(false);
 
@@ -76,7 +70,7 @@ export class NotificationMenuComponent {
     return this.closeMenu();
   }
 
-  protected archive({ id }: FormattedNotification) {
+  protected archive({ id }: AppNotification) {
     this.store.dispatch(NotificationMenuPageActions.archiveNotification(id));
   }
 

@@ -11,7 +11,7 @@ import { selectUserProfile } from '../../store/session/user-profile';
 import { PushNotifications } from './push-notifications';
 
 /** A phone with a signed-in user at facility "here", or without one. */
-async function start({ isSignedIn = true, receive = 'granted' } = {}) {
+async function start({ isSignedIn = true, receive = 'granted', user = {} } = {}) {
   const steps: string[] = [];
   const listeners: Record<string, (event: unknown) => void> = {};
   const push = {
@@ -20,7 +20,7 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
     requestPermissions: async () => ({ receive: 'granted' }),
     register: async () => listeners['registration']!({ value: 'token' }),
   };
-  const kept = new Map<string, unknown>();
+  const kept = new Map<string, unknown>([['PUSH_DECLINED_BY', []]]);
   const providers: [object, object][] = [
     [PhoneBridge, { platform: 'ios', pushNotifications: async () => ({ PushNotifications: push }) }],
     [
@@ -40,8 +40,13 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
   for (const [token, useValue] of providers) TestBed.overrideProvider(token, { useValue });
   const { read, server, store } = startStore();
   store.addReducer('user', userFeature.reducer);
-  const loginData = { user: { id: 'u1' }, facilityUser: { id: 'f1', facilityId: 'here' }, permissions: [] };
-  if (isSignedIn) store.dispatch(AuthenticationActions.loginSuccess({ loginData: loginData as unknown as LoginData }));
+  const logIn = (more: object) => {
+    const loginData = { user: { id: 'u1', ...more }, facilityUser: { id: 'f1', facilityId: 'here' }, permissions: [] };
+    store.dispatch(AuthenticationActions.loginSuccess({ loginData: loginData as unknown as LoginData }));
+    TestBed.tick();
+    return settled();
+  };
+  if (isSignedIn) void logIn(user);
   const service = TestBed.inject(PushNotifications);
   await service.listen();
   const tap = async (data: object) => {
@@ -49,7 +54,7 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
     await settled();
     return [...steps, ...server.calls.map(({ method, path, id, data }) => [method, path, id, data].filter(Boolean))];
   };
-  return { kept, read, server, service, tap };
+  return { kept, logIn, read, server, service, tap };
 }
 
 const read = ['patch', 'notifications', 'n1', { status: 'read' }];
@@ -80,4 +85,24 @@ it('a phone asks for the permission once, tells the server its token, and takes 
     await server.last.answer({});
     expect([kept.get('FCM_TOKEN'), devices()]).toEqual([held, registered]);
   }
+});
+
+it('a login turns messages on again for who wants them on this phone', async () => {
+  const { logIn, server, service } = await start();
+  const wanted = { receivePushNotifications: true, fcmDevices: [] };
+  for (const [user, calls] of [
+    [{ ...wanted, receivePushNotifications: false }, 0],
+    [{ ...wanted, fcmDevices: [{ deviceId: appInfo.deviceId }] }, 0],
+    [wanted, 1],
+  ] as const) {
+    await logIn(user);
+    expect(server.calls).toHaveLength(calls);
+  }
+  await server.last.answer({});
+  const declined = service.unregister();
+  await server.last.answer({});
+  await declined;
+  await logIn({ id: 'colleague' });
+  await logIn(wanted);
+  expect(server.calls).toHaveLength(2);
 });

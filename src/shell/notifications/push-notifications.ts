@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, effect, inject, Injectable, Injector, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { appInfo } from '../../core/device/app-info';
@@ -19,6 +19,7 @@ import { selectUserProfile, UserProfile } from '../../store/session/user-profile
 @Injectable({ providedIn: 'root' })
 export class PushNotifications {
   private readonly authentication = inject(AuthenticationService);
+  private readonly injector = inject(Injector);
   private readonly device = inject(DeviceSettings);
   private readonly phone = inject(PhoneBridge);
   private readonly router = inject(Router);
@@ -26,6 +27,14 @@ export class PushNotifications {
   private readonly users = inject(ServiceClient).service('users');
   private readonly user = this.store.selectSignal(selectUserProfile);
   private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
+  private readonly isSignedIn = this.store.selectSignal(UserSelectors.selectIsAuthenticated);
+  /** Logging out ends the messages to this phone, and so does a colleague who logs in. */
+  private readonly isMissed = computed(() => {
+    const { id, receivePushNotifications, fcmDevices } = this.user() ?? {};
+    const isKnown = fcmDevices?.some(({ deviceId }) => deviceId === appInfo.deviceId);
+    const isWanted = receivePushNotifications && !this.device.get('PUSH_DECLINED_BY').includes(id!);
+    return this.isSignedIn() && !!isWanted && !isKnown;
+  });
 
   /** Listens as long as the app runs, because a message can be tapped while nobody is signed in. */
   async listen() {
@@ -39,6 +48,7 @@ export class PushNotifications {
     await push.addListener('registrationError', (error) =>
       logger.error('Error on PushNotification registration', { error }),
     );
+    effect(() => void (this.isMissed() && untracked(() => this.register())), { injector: this.injector });
   }
 
   async hasPermission() {
@@ -50,6 +60,7 @@ export class PushNotifications {
   /** The phone replies with its token, which `listen` receives. */
   async register() {
     if (this.phone.platform === 'web') return;
+    this.decline(false);
     try {
       const { PushNotifications: push } = await this.phone.pushNotifications();
       let { receive } = await push.checkPermissions();
@@ -64,6 +75,7 @@ export class PushNotifications {
   async unregister() {
     const fcmToken = this.device.get('FCM_TOKEN');
     if (!fcmToken) return;
+    this.decline(true);
     try {
       await this.tell({ unregisterFcmToken: { fcmToken } });
       this.device.set('FCM_TOKEN', null);
@@ -97,6 +109,12 @@ export class PushNotifications {
     } catch (error) {
       logger.error('Failed to register FCM token', { error });
     }
+  }
+
+  private decline(isDeclined: boolean) {
+    const me = this.user()!.id;
+    const others = this.device.get('PUSH_DECLINED_BY').filter((id) => id !== me);
+    this.device.set('PUSH_DECLINED_BY', isDeclined ? [...others, me] : others);
   }
 
   private tell(action: object) {

@@ -1,4 +1,4 @@
-import { getQuantity } from '../../core/doses/amounts';
+import { takenFrom } from '../../core/doses/amount-rows';
 import { Exact } from '../../core/doses/exact';
 import { countStatus, givenBetween, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
 import { now } from '../../core/time/clock';
@@ -106,7 +106,7 @@ export function buildInventoryItemVM(
     inventoryItemsById: { [item.id]: item },
   };
   const inUnits = <T extends object>(amounts: readonly T[]) =>
-    amounts.map((amount) => ({ ...amount, quantity: getQuantity(amount as never, context) ?? 0 }));
+    amounts.map((amount) => ({ ...amount, quantity: takenFrom(item, amount as never, context) ?? 0 }));
   const entries = fromTasks.flatMap((amount) => amount.entries);
   const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
   const movements = movementsOf({

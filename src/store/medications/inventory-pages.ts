@@ -12,6 +12,7 @@ const saveItem = ask.update('medicationInventoryItems', {
 export const MedicationDetailInventoryPageActions = pageEvents('Medication Detail Inventory Page', {
   'Fetch Medication Detail Page Info': ask.get('medications'),
   'Get Medication Versions': ask.search('medications'),
+  'Get Medication Inventory Items': ask.search('medicationInventoryItems'),
   'Change Current Inventory': changeItem,
   'Mark Inventory Empty': changeItem,
   'Mark Inventory Not Empty': changeItem,

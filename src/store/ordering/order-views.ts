@@ -63,12 +63,12 @@ const selectOrderId = selectParam('medicationOrderId');
 /** The order in the URL. */
 export const MedicationOrderDetailsSelectors = {
   selectOrderVM: createSelector(selectMedicationOrderVMsById, selectOrderId, (byId, id) => byId[id ?? '']),
-  /** Its items, by resident. */
+  /** Its items, by resident. What was ordered for somebody who has left still arrives. */
   selectPendingOrdersByResidentVM: createSelector(
     selectOrderId,
     MedicationOrderItemsSelectors.selectAll,
     MedicationsSelectors.selectEntities,
-    ResidentsSelectors.selectActive,
+    ResidentsSelectors.selectAll,
     entitySelectors('rooms').selectEntities,
     (id, items, medications, residents, rooms) => {
       const ordered = items.flatMap((medicationOrderItem): OrderedMedicationVM | [] => {

@@ -46,7 +46,7 @@ export const MetricsApiActions = createActionGroup({
 interface MetricsState {
   metrics: Metrics;
   failures: MetricFailures;
-  /** The date range of the counts that depend on one. */
+  /** The date range of the counts that depend on one, as in the overview's URL. */
   range: string;
 }
 const initialState: MetricsState = { metrics: {}, failures: {}, range: '' };

@@ -48,8 +48,8 @@ export class DateRangePickerService {
   }
 
   /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */
-  getQueryString(defaultPreset?: DateRangePresetId) {
-    const params = Object.entries(dateRangeFilterToQuery(this.dateRange(defaultPreset)));
+  getQueryString(dateRange = this.dateRange()) {
+    const params = Object.entries(dateRangeFilterToQuery(dateRange));
     return params.map(([name, value]) => `${name}=${value}`).join('&');
   }
 }

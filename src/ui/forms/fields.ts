@@ -1,7 +1,7 @@
 import { PermissionId } from '../../core/permissions/permissions';
 import { Mask, strengthMask } from '../controls/masks';
 import { Option } from '../controls/option';
-import { emailAddress, Rule, strengthAboveZero, tenDigits } from './rules';
+import { emailAddress, ownStrengthAboveZero, Rule, strengthAboveZero, tenDigits } from './rules';
 
 /**
  * The vocabulary for forms. A form lists its fields; drawing, validation and saving are the same for all. Every field
@@ -173,6 +173,12 @@ export const text: Plain<
 export const strength: Plain<string, 'placeholder' | 'unit'> = plain('text', {
   mask: strengthMask,
   rule: strengthAboveZero,
+  keepsStored: true,
+});
+/** The same for a package or an amount, which keep their own unit: 50 mcg. */
+export const ownStrength: typeof strength = plain('text', {
+  mask: strengthMask,
+  rule: ownStrengthAboveZero,
   keepsStored: true,
 });
 /** A text of several lines. */

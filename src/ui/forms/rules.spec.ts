@@ -35,6 +35,7 @@ describe('rules', () => {
     [phoneNumber, '4151550123', 'Must be a valid phone number'],
     [divisibleBy(4), '1.75', undefined],
     [divisibleBy(4), 0.3, 'Must be a multiple of 1/4'],
+    [divisibleBy(12), '0.6667', undefined],
     [divisibleBy(4), 0, 'Must be a multiple of 1/4'],
     [notZero, 0, 'Must not be 0'],
     [notZero, '0', undefined],

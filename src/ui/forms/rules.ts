@@ -1,7 +1,9 @@
 import { EMAIL_DOMAIN_TYPOS } from '../../core/constants/email-domain-typos';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
-import { Measurement } from '../../core/doses/reading';
 import { isDoseAtLeast, isDoseAtMost, isNothing } from '../../core/doses/checks';
+import { Exact } from '../../core/doses/exact';
+import { Measurement } from '../../core/doses/reading';
+import { hasOwnUnit } from '../../core/doses/with-units';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 
 /*
@@ -29,9 +31,12 @@ const matching =
 export const digits = matching(/^\d+$/, 'Must be a whole number');
 /** 5, 5/325, 5-10 or 1:1000, without a unit. */
 export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
-/** The strength of a tablet or a package: calculated with 0, every dose would be none. */
+/** The strength of a tablet: calculated with 0, every dose would be none. */
 export const strengthAboveZero: Rule<string> = (value) =>
   medicationStrength(value, {}) || (isNothing(value) && 'Must be above 0');
+/** The same for a package or an amount, whose strength can have its own unit: 50 mcg. */
+export const ownStrengthAboveZero: Rule<string> = (value) =>
+  (!hasOwnUnit(value) && medicationStrength(value, {})) || (isNothing(value) && 'Must be above 0');
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');
@@ -41,11 +46,13 @@ export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number')
 export const phoneNumber: Rule<string> = (value) => !isValidUsPhoneNumber(value) && 'Must be a valid phone number';
 
 export const notZero: Rule<unknown> = (value) => value === 0 && 'Must not be 0';
-/** `divisibleBy(4)`: tablets are given in quarters. */
+/** `divisibleBy(4)`: only quarters. "0.3333" is a third. */
 export const divisibleBy =
   (parts: number): Rule<string | number> =>
-  (value) =>
-    !(Number(value) && Number.isInteger(Number(value) * parts)) && `Must be a multiple of 1/${parts}`;
+  (value) => {
+    const number = Exact.from(value)?.times(Exact.from(parts)!);
+    return !/^[1-9]\d*$/.test(`${number}`) && `Must be a multiple of 1/${parts}`;
+  };
 export const equal =
   (expected: unknown): Rule =>
   (value) =>

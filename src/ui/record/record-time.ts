@@ -7,7 +7,7 @@ import { FacilityDateTimePipe } from '../pipes/date-pipes';
   imports: [FacilityDateTimePipe],
   host: { '[attr.datetime]': 'vrmAt()' },
   template: `
-    {{ vrmAt() | facilityDateTime: 'DAY_DATE_SHORT' }}
+    {{ vrmAt() | facilityDateTime: 'DAY_DATE' }}
     <b>{{ vrmAt() | facilityDateTime: 'TIME_12' }}</b>
   `,
   styles: `

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
@@ -7,12 +7,13 @@ import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { nowText } from '../../../core/time/clock';
 import { loader } from '../../../data/loading/loader';
-import type { ActivityLog } from '../../../data/entities/records';
+import type { Activity, ActivityLog } from '../../../data/entities/records';
 import { ActivitiesSelectors, ActivityLogModalActions } from '../../../store/logs/activities';
 import { logActions } from '../../../store/logs/log-events';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmCheckboxGroupControl } from '../../../ui/controls/checkbox-group';
 import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
@@ -62,6 +63,11 @@ export default class VrmActivityLogModal {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly activities = this.store.selectSignal(ActivitiesSelectors.selectAll);
+  /** All since the form has opened: one that somebody deletes meanwhile can still be unchecked. */
+  private readonly seen = linkedSignal<readonly Activity[], Readonly<Partial<Record<string, Activity>>>>({
+    source: this.activities,
+    computation: (all, before) => ({ ...before?.value, ...keyBy(all, ({ id }) => id) }),
+  });
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
   private readonly batchOf = this.store.selectSignal(batchSelectors.selectBatchOf);
 
@@ -106,7 +112,14 @@ export default class VrmActivityLogModal {
         required: true,
         onChange: (): Partial<Batch> => ({ activities: [] }),
       }),
-      activities: custom('Activities', { required: true, defaultValue: [] }),
+      activities: custom('Activities', {
+        required: true,
+        defaultValue: [],
+        rule: (ids) => {
+          const [deleted] = this.deletedAmong(ids);
+          return deleted && `"${deleted.name}" was deleted. Uncheck it.`;
+        },
+      }),
       residents: custom('Residents', { required: true, defaultValue: [] }),
       startAt: dateTime('Activity Start', { required: true, autoSetTime: 'currentTime', latest: nowText }),
       endAt: dateTime('Activity End', { required: true, autoSetTime: 'currentTime', latest: nowText }),
@@ -126,7 +139,15 @@ export default class VrmActivityLogModal {
     update: ({ changes, params }) => logActions.activity.update(changesOf(this.stored()!, changes, params)),
   });
 
-  /** Activities of the chosen type, and recorded ones that the facility has deleted since. */
+  /** Chosen activities that can't be recorded any more. Those that were recorded before stay. */
+  private deletedAmong(ids: readonly string[]) {
+    const seen = this.seen(); // always read, because it only remembers what it was read with
+    const listed = new Set(this.activities().map(({ id }) => id));
+    const recorded = this.stored()?.activities ?? [];
+    return ids.flatMap((id) => (listed.has(id) || recorded.includes(id) ? [] : (seen[id] ?? [])));
+  }
+
+  /** Activities of the chosen type, and recorded or chosen ones that the facility has deleted since. */
   protected activitiesFor(batch: Partial<Batch>) {
     const { type, names = {} } = this.stored() ?? {};
     const recorded = type === batch.type ? names : {};
@@ -134,16 +155,16 @@ export default class VrmActivityLogModal {
     const gone = Object.entries(recorded)
       .filter(([id]) => !listed.some((activity) => activity.id === id))
       .map(([id, name]) => ({ id, name }));
-    return [...listed, ...gone].sort(compareByName);
+    return [...listed, ...gone, ...this.deletedAmong(batch.activities ?? [])].sort(compareByName);
   }
 
   /** Active residents, and participants who have left since. */
-  protected readonly offered = computed(() => {
+  protected residentsFor({ residents: chosen = [] }: Partial<Batch>) {
     const took = this.stored()?.residents ?? [];
     return this.residents()
-      .filter(({ id, statusId }) => statusId === 'active' || took.includes(id) || id === this.residentId())
+      .filter(({ id, statusId }) => statusId === 'active' || took.includes(id) || chosen.includes(id))
       .sort(compareByName);
-  });
+  }
   protected readonly search = computed(() => {
     const finds = this.typed().trim() && textFinder(this.typed());
     return finds

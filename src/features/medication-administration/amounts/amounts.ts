@@ -3,6 +3,7 @@ import { toTotalString, type Amount, type AmountContext } from '../../../core/do
 import { isAmount, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
+import { hasOwnUnit, isSameStrength, withUnits } from '../../../core/doses/with-units';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
@@ -17,7 +18,7 @@ import {
   slot,
   rows,
   select,
-  strength,
+  ownStrength,
 } from '../../../ui/forms/fields';
 import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
@@ -59,8 +60,8 @@ export function prescribedAmount(
   dose: ConcreteDose,
   type: LookupId<'amountTypes'>,
 ) {
-  const { strength, isNarcotic } = context.medication as Partial<Medication>;
-  const needsPackage = isNarcotic || (item?.strength && item.strength !== strength);
+  const { strength, measurementId, isNarcotic } = context.medication as Partial<Medication>;
+  const needsPackage = isNarcotic || (item?.strength && !isSameStrength(item.strength, strength, measurementId));
   // one end of a range is enough to check whether it converts
   const sample = isRangeDose(dose) ? { value: dose.min } : dose;
   const convertsOnlyWithoutPackage =
@@ -135,15 +136,20 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
             ),
         },
       ),
-      amountTypeId: choice('Amount Type', lookups.amountTypes, { required: true, defaultValue: 'qty' }),
+      amountTypeId: choice('Amount Type', lookups.amountTypes, {
+        required: true,
+        defaultValue: 'qty',
+        // a recorded total has a unit, a quantity has none
+        onChange: ({ amount }) => ({ amount: amount?.replace(/\s*[^\d.,]*$/, '') }),
+      }),
       amount: custom('Amount', {
         required: true,
         rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
       }),
-      strength: strength(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
+      strength: ownStrength(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
         required: true,
         placeholder: () => `e.g. ${examples.transform(context().medication.measurementId).replace(/,\s*$/, '')}`,
-        unit: () => unitOf(context().medication),
+        unit: ({ strength }) => (hasOwnUnit(strength) ? '' : unitOf(context().medication)),
         visibleWhen: ({ medicationInventoryItemId }) => !medicationInventoryItemId,
       }),
     }),
@@ -198,5 +204,8 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
   ] satisfies (FieldsOf<R> | LayoutItem<R>)[];
 }
 
-/** The amount as the server expects it: a new one has no id. */
-export const toAmount = ({ id, ...row }: AmountRow) => ({ ...row, ...(id && { id }) });
+/** The amount as the server expects it: with its units, and a new one without an id. */
+export const toAmount = ({ id, ...row }: AmountRow, { context }: Pick<AmountSource, 'context'>) => ({
+  ...withUnits(row, context),
+  ...(id && { id }),
+});

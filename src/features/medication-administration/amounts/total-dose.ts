@@ -1,5 +1,5 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
-import { asDosed, asRecorded } from '../../../core/doses/amount-rows';
+import { asDosed, asRecorded, asShown } from '../../../core/doses/amount-rows';
 import { doseMeasurement, totalMeasurement } from '../../../core/doses/amounts';
 import { isOptionsDose } from '../../../core/doses/dose';
 import { countedIn } from '../../../core/doses/units';
@@ -64,7 +64,7 @@ export class VrmTotalDose extends Control<string | null> {
   protected readonly typed = linkedSignal<string | null, string | null>({
     source: this.value,
     computation: (value, before) => {
-      if (!this.isConverted() || !value) return value;
+      if (!this.isConverted() || !value) return value && asShown(value, this.supplied());
       const known = [before?.value, ...(this.options() ?? [])].find((text) => text && this.toValue(text) === value);
       return known ?? asDosed({ ...this.row(), amount: value }, this.of().context) ?? value;
     },

@@ -185,7 +185,7 @@ describe('what is said about a dose afterwards', () => {
       await screen.press('Submit');
       expect(sent()).toMatchObject({ residentId: 'r2', medicationId: 'm2', medicationBatchId: 'b2' });
       const [{ id, amount, strength }, ...others] = (sent() as { amounts: (typeof amount)[] }).amounts as any[];
-      expect([id, amount, strength, others]).toEqual([expect.any(String), '1', '200', []]);
+      expect([id, amount, strength, others]).toEqual([expect.any(String), '1', '200 mg', []]);
       expect(id).not.toBe('a1');
     });
   });

@@ -37,7 +37,8 @@ const NO_AMOUNT: AmountRow = {
   strength: '',
   medicationInventoryItemId: null,
 };
-const isQuarter = divisibleBy(4);
+/** Tablets are split into quarters or thirds. */
+const cantBeSplit = divisibleBy(12);
 
 /** Corrects an as-needed dose and its response. */
 @Component({
@@ -122,7 +123,7 @@ export default class VrmPrnFormPage {
       toStored: ({ amounts, ...changes }) => {
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
         const prn = { ...without(changes, 'override'), ...(medicationBatchId && { medicationBatchId }) };
-        return { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) };
+        return { ...prn, ...(amounts && { amounts: amounts.map((row) => toAmount(row, this.dose()!)) }) };
       },
       update: (event) => this.update()(event),
     });
@@ -180,7 +181,9 @@ export default class VrmPrnFormPage {
     const mayCorrect = this.permissions.hasPermission('medication.prn.overrideAmounts');
     if (!mayCorrect && this.latest().createdBy !== this.me())
       return 'Only the person who gave this dose can change its amount';
-    const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
-    return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
+    const isBroken = rows.some(
+      ({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && cantBeSplit(amount, {}),
+    );
+    return isBroken ? 'A quantity must be in quarters or thirds, such as 0.25 or 0.3333' : undefined;
   }
 }

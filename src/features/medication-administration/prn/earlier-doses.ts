@@ -1,9 +1,8 @@
-import { Amount, doseMeasurement, totalOf } from '../../../core/doses/amounts';
-import { sum, toldIn } from '../../../core/doses/arithmetic';
+import { Amount, toldLike, totalOf } from '../../../core/doses/amounts';
+import { sum } from '../../../core/doses/arithmetic';
 import { maxDoseForPeriod } from '../../../core/doses/checks';
 import { amountsNamed } from '../../../core/doses/dose';
 import { dosesByPeriod, periodLength } from '../../../core/doses/max-dose-periods';
-import { formatReading } from '../../../core/doses/texts';
 import type { DoseElsewhere, Medication } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
 
@@ -43,13 +42,13 @@ export function tooCloseTo<Dose extends Earlier[number]>(
   return nearest && distance(nearest) < (doseIntervalHours ?? 0) * HOUR - MINUTE ? nearest : undefined;
 }
 
-/** "1,500 mg": the total given since the current period began. Each dose is read with its own prescription version. */
+/** "1,500 mg": the total given since the current period began, in the unit of the limit. Each dose is read with its own prescription version. */
 export function givenInPeriod(earlier: readonly EarlierDose[], limits: Limits, now: number, { context }: PrnGraph) {
   const doses = earlier.filter((dose) => dose.amounts.length && timeOf(dose) > now - periodLength(limits));
   const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);
   const total = totals.length === doses.length ? sum(totals) : undefined;
   if (!doses.length) return 'nothing';
-  return total ? formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId) : 'unknown';
+  return total ? toldLike(limits.maxDose, total, context) : 'unknown';
 }
 
 /** An error message if these amounts, given at this time, would exceed the maximum for any period. */

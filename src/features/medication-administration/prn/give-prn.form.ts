@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
+import { toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { medicationDose } from '../../../core/doses/texts';
 import { without } from '../../../core/helpers/without';
 import { nowText } from '../../../core/time/clock';
@@ -90,6 +91,11 @@ export default class VrmGivePrnFormComponent implements OnInit {
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
+  /** "2 x 500 mg", "0.25 mL of 20 mg/mL" */
+  protected readonly toTake = ({ availableInventoryItems: [item], context, inForce }: PrnGraph) =>
+    inForce.status === 'give'
+      ? toQuantifiableDoseString(inForce.dose, item?.strength || context.medication.strength, context)
+      : '';
 
   protected readonly initialValues = computed((): Partial<GivenDose> => ({
     residentId: this.residentId() ?? null,
@@ -236,7 +242,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const medication = this.dose()?.medication;
     return {
       ...(without(dose, 'override') as Partial<Prn>),
-      ...(amounts && { amounts: amounts.map(toAmount) }),
+      ...(amounts && { amounts: amounts.map((row) => toAmount(row, this.dose()!)) }),
       ...(dose.medicationId && { medicationBatchId: medication!.batchId }),
     };
   }

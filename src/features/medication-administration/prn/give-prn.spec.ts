@@ -108,7 +108,7 @@ describe('giving a dose as needed', () => {
           id: expect.any(String),
           amountTypeId: 'qty',
           amount: '2',
-          strength: '500',
+          strength: '500 mg',
           medicationInventoryItemId: 'item of m1',
         },
       ],

@@ -1,4 +1,4 @@
-import { formatDose, formatStrength } from '../../../core/doses/texts';
+import { formatDose, formatOwnStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { MedicationDestructionItem } from '../../../data/entities/records';
 
@@ -6,7 +6,7 @@ type Item = MedicationDestructionItem;
 
 /** `undefined` for single pieces such as patches, where it would repeat the amount. */
 export const strengthOf = ({ strength, measurementId }: Item) =>
-  strength === '1' && measurementId === 'unit' ? '' : formatStrength(strength, measurementId);
+  formatOwnStrength(strength, measurementId).replace(/^1\sunit$/, '');
 
 /** "Cetirizine 10 mg", or the description that was entered for an unknown medication. */
 export const itemName = (item: Item) =>

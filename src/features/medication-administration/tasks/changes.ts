@@ -11,10 +11,10 @@ import type { MedicationTaskGraph } from './task';
 
 /** The amounts of a dose as the server expects them. */
 export const recordOf = (
-  { id }: MedicationTaskGraph,
+  { id, context }: Pick<MedicationTaskGraph, 'id' | 'context'>,
   { amounts, amountNotes }: Pick<Amounts, 'amounts' | 'amountNotes'>,
 ) => ({
-  amounts: amounts.map((row) => ({ ...toAmount(row), medicationTaskId: id })),
+  amounts: amounts.map((row) => ({ ...toAmount(row, { context }), medicationTaskId: id })),
   amountNotes,
 });
 

@@ -61,7 +61,7 @@ it('records who gave a dose when, and how much', async () => {
         id: expect.any(String),
         amountTypeId: 'qty',
         amount: '2',
-        strength: '10',
+        strength: '10 mg',
         medicationInventoryItemId: 'item',
         medicationTaskId: 't1',
       },

@@ -202,7 +202,7 @@ export default class VrmMedicationMarActionModal {
       performedBy,
       ...(this.asksAmounts() && !isAsPrepared && recordOf(task, action)),
       ...(this.isOmission() && {
-        omission: omissionOf(action, this.isPrepared() ? action.omittedAmounts : [], action.shouldDestroy),
+        omission: omissionOf(action, this.isPrepared() ? action.omittedAmounts : [], action.shouldDestroy, task),
       }),
     };
   }

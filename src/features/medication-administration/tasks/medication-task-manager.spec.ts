@@ -45,7 +45,7 @@ describe('one dose', () => {
   it('is prepared and given as it is prescribed, and what was prepared is what is given', async () => {
     void manager.take('prep', dose());
     await settled();
-    const amount = { amountTypeId: 'total', amount: '10', strength: '10', medicationInventoryItemId: 'item' };
+    const amount = { amountTypeId: 'total', amount: '10 mg', strength: '10 mg', medicationInventoryItemId: 'item' };
     const amounts = [{ ...amount, medicationTaskId: 't1' }];
     void manager.take('give', dose({ task: { id: 't2', currentState: 'pop' } }));
     await settled();
@@ -62,7 +62,7 @@ describe('one dose', () => {
       dose({ medication: drops, schedule, items: [{ id: 'item', strength, amountMeasurementId: 'pct' }] });
     void manager.take('give', from('0.005'));
     await settled();
-    expect(sent()).toMatchObject([{ amounts: [{ amount: '1', medicationInventoryItemId: null }] }]);
+    expect(sent()).toMatchObject([{ amounts: [{ amount: '1 unit', medicationInventoryItemId: null }] }]);
     await manager.take('give', { ...from('0.01'), id: 't2' });
     expect([told, sent().length]).toEqual([['modal'], 1]);
   });
@@ -194,7 +194,7 @@ describe('all doses of a time', () => {
     void manager.takeAll('give', given);
     await settled();
     expect(told).toEqual([
-      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10 at 3:00 PM$/),
+      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10, 2024 at 3:00 PM$/),
     ]);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });

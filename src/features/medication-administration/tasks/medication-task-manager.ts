@@ -235,7 +235,7 @@ export class MedicationTaskManager {
     const { dose } = task.inForce;
     if (dose && isValueDose(dose) && !isCounted(task, this.rules.current())) {
       const { strength = null, ...amount } = prescribedAmount(task, dose, 'total');
-      if (amount.amount) return { amounts: [{ ...amount, strength, medicationTaskId: task.id }], amountNotes: null };
+      if (amount.amount) return recordOf(task, { amounts: [{ ...amount, strength, id: null }], amountNotes: null });
     }
     const load = () => import('./amount-prompt.form');
     const answer = await this.overlay.showModal<Amounts>(load, { task });

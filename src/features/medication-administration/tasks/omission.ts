@@ -1,6 +1,6 @@
 import { LookupId, lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
-import type { AmountRow } from '../amounts/amounts';
+import { type AmountRow, type AmountSource, toAmount } from '../amounts/amounts';
 
 export type ReasonId = LookupId<'omittedMedicationReasons'>;
 /** The reason for an omission. */
@@ -24,17 +24,16 @@ export function omissionOf(
   { reasonId, notes }: OmissionReason,
   rows: readonly AmountRow[],
   isDestroyed: boolean,
+  task: Pick<AmountSource, 'context'>,
 ): NonNullable<MedicationTaskStateChange['omission']> {
   const reason = reasonId!;
   return {
     reasonId: reason,
     notes,
-    amounts: rows.map(({ amountTypeId, amount, strength, medicationInventoryItemId }) => ({
-      amountTypeId,
-      amount,
-      strength,
-      medicationInventoryItemId,
-    })),
+    amounts: rows.map((row) => {
+      const { amountTypeId, amount, strength, medicationInventoryItemId } = toAmount(row, task);
+      return { amountTypeId, amount, strength, medicationInventoryItemId };
+    }),
     shouldDestroy: isDestroyed && rows.length > 0,
     destructionReason: DESTROYED[reason] ?? 'other',
     destructionNotes: `Sent for destruction after omitted with reason: ${lookupValue('omittedMedicationReasons', reason)}`,

@@ -109,10 +109,10 @@ export default class VrmOmitMedicationTaskFormComponent {
       create: (record, shown) => {
         const title = 'No Dose Was Recorded';
         const params = { ...shown, seen: tasks, ...(tasks.length > 1 && { errorMessages: { title } }) };
-        const changes = tasks.map(({ id }, at) => ({
-          id,
+        const changes = tasks.map((task, at) => ({
+          id: task.id,
           currentState: STEPS.omit.state,
-          omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),
+          omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!, task),
         }));
         const { one, many } = STEPS.omit.does;
         const [first, ...others] = changes;

@@ -1,8 +1,13 @@
 import { DoseInForce, doseInForce } from '../../../core/doses/dose-in-force';
-import { AmountContext, toQuantifiableDoseString, toQuantityString, toTotalString } from '../../../core/doses/amounts';
+import {
+  AmountContext,
+  isToldByStrength,
+  toQuantifiableDoseString,
+  toQuantityString,
+  toTotalString,
+} from '../../../core/doses/amounts';
 import { isLogDependencyDose } from '../../../core/doses/dose';
 import { isHeldAt } from '../../../core/doses/pauses';
-import { lookupValue } from '../../../core/lookups/lookups';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
 import type {
   Medication,
@@ -39,7 +44,7 @@ export interface MedicationTaskGraph extends MedicationTask {
   isHeld: boolean;
   /** All versions of its prescription that have loaded. Another one may be in force now. */
   versions: readonly PrescriptionVersion[];
-  /** "10 mg" and "2 x 5 mg": the amount taken, or else the prescribed one. */
+  /** "10 mg" and "2 x 5 mg", or "5 mg" and "0.25 mL of 20 mg/mL": the amount taken, or else the prescribed one. */
   doseString: string;
   quantityString: string;
   /** Units of its amounts. */
@@ -83,7 +88,6 @@ export const taskGraph = viewOf(
     };
     const strength = inventory.available[0]?.strength || medication?.strength;
     const taken = toTotalString(amounts, context);
-    const isCounted = lookupValue('medicationForms', medication?.formId, 'amountTypeId') === 'qty';
     const quantity = taken
       ? amounts.map((amount) => toQuantityString(amount, context)).join(', ')
       : isHeld || inForce.status === 'hold'
@@ -105,7 +109,7 @@ export const taskGraph = viewOf(
       isHeld,
       versions,
       doseString: taken || text,
-      quantityString: isCounted && quantity !== (taken || text) ? quantity : '',
+      quantityString: isToldByStrength(context) && quantity !== (taken || text) ? quantity : '',
       context,
     };
   },

@@ -69,9 +69,8 @@ describe('what is set aside to be destroyed', () => {
       emptyOnDestroy: true,
       residentDetails: { name: 'Ines Calloway', birthDate: '1946-10-05' },
       medicationDetails: { nameOrDescription: 'Guaifenesin', rxNumber: '703' },
-      // not the package's milliliters, or 100/5 would read as 100 mL
-      strength: '100/5',
-      measurementId: 'mgml',
+      strength: '100 mg/5 mL',
+      measurementId: 'ml',
       status: 'ready-for-destruction',
     });
   });
@@ -177,7 +176,12 @@ describe('what is set aside to be destroyed', () => {
     await screen.type('Quantity', '2');
     await screen.press('Submit');
     const [changes] = writes();
-    expect(changes).toMatchObject({ amount: '2', medicationInventoryItemId: 'i1', medicationDetails, strength: '5' });
+    expect(changes).toMatchObject({
+      amount: '2',
+      medicationInventoryItemId: 'i1',
+      medicationDetails,
+      strength: '5 mg',
+    });
     for (const field of ['residentId', 'residentDetails', 'medicationId', 'medicationBatchId'])
       expect(changes).not.toHaveProperty(field);
   });

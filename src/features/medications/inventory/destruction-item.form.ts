@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { stockedIn } from '../../../core/doses/pieces';
 import { total } from '../../../core/doses/package-ledger';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -32,7 +33,7 @@ const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): P
   amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId') ?? 'qty',
   amount: '1',
   strength: strength ?? null,
-  measurementId: measurementId ?? null,
+  measurementId: stockedIn(measurementId, formId) ?? null,
   rxNumber: null,
   fillDate: null,
   pharmacy: null,

@@ -2,10 +2,21 @@ import { Exact } from '../../../core/doses/exact';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { stockedIn } from '../../../core/doses/pieces';
 import { concentrationOf } from '../../../core/doses/units';
+import { hasOwnUnit } from '../../../core/doses/with-units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
-import { checkbox, facilityDate, fields, note, number, slot, select, strength, text } from '../../../ui/forms/fields';
+import {
+  checkbox,
+  facilityDate,
+  fields,
+  note,
+  number,
+  slot,
+  select,
+  ownStrength,
+  text,
+} from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -111,13 +122,13 @@ export function inventoryItemFields(surroundings: Surroundings) {
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
       }),
-      strength: strength(isUnit ? 'Base Unit' : 'Unit Strength', {
+      strength: ownStrength(isUnit ? 'Base Unit' : 'Unit Strength', {
         defaultValue: null,
         required: true,
         half: true,
-        fixedValue: () => (isUnit ? '1' : undefined),
+        fixedValue: ({ strength }) => (isUnit ? (hasOwnUnit(strength) ? strength : '1') : undefined),
         placeholder: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
-        unit: unitOf(measurementId ?? null, medication),
+        unit: ({ strength }) => (hasOwnUnit(strength) ? '' : unitOf(measurementId ?? null, medication)),
         hint: !isUnit && isInPieces ? `in a single ${dosageFormName(formId, 1).toLowerCase()}` : '',
       }),
       fillDate: facilityDate('Fill Date', {

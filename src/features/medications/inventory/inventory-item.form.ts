@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, OnInit, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
@@ -98,14 +99,14 @@ export default class VrmInventoryItemFormPage implements OnInit {
       }),
       create: ({ pharmacyId, rxNumber, ...item }, params) =>
         events.createMedicationInventoryItem({
-          medicationInventoryItem: { ...item, ...(!item.isOTC && { pharmacyId, rxNumber }) },
+          medicationInventoryItem: { ...this.withUnit(item), ...(!item.isOTC && { pharmacyId, rxNumber }) },
           params,
         }),
       // shown with today's version of the prescription
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
-          changes: { ...changes, medicationId: this.current().id },
+          changes: { ...this.withUnit(changes), medicationId: this.current().id },
           params,
         }),
     }),
@@ -126,6 +127,11 @@ export default class VrmInventoryItemFormPage implements OnInit {
     // once the answer is in the store
     const onComplete = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
     this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onComplete } }));
+  }
+
+  private withUnit<T extends Partial<Item>>(item: T): T {
+    if (item.strength === undefined) return item;
+    return { ...item, strength: strengthWithUnit(item.strength, this.current().measurementId) };
   }
 
   /** The resident's professionals, who prescribed the medication, and the prescriber of an earlier package. */

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { Exact } from '../../../core/doses/exact';
-import { formatDose, formatNumber, medicationStrength } from '../../../core/doses/texts';
+import { formatDose, formatNumber, formatOwnStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
@@ -77,7 +77,7 @@ export default class VrmInventoryItemDetailPage {
   });
   protected readonly strength = computed(() => {
     const { medication, strength } = this.item() ?? {};
-    return medication && medicationStrength({ ...medication, strength });
+    return medication && formatOwnStrength(strength, medication.measurementId, medication.formId);
   });
   protected readonly form = computed(() => lookupValue('medicationForms', this.item()?.medication?.formId));
 

@@ -9,6 +9,7 @@ import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medicatio
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
+import { sender } from '../../../ui/forms/send';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -56,6 +57,7 @@ export default class VrmMedicationDetailInventoryPage {
 
   private readonly dates = inject(InventoryEmptyDateService);
   private readonly overlay = inject(OverlayService);
+  private readonly send = sender();
   private readonly store = inject(Store);
   private readonly batchId = pageParam('medicationBatchId');
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
@@ -65,7 +67,13 @@ export default class VrmMedicationDetailInventoryPage {
   private readonly prescription = this.store.selectSignal(PrescriptionsSelectors.selectFromUrl);
   protected readonly medication = computed(() => this.prescription()?.version);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
-    const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };
+    const item = {
+      medicationDestructionItems: true,
+      pharmacy: true,
+      prescriber: true,
+      facilityUser: true,
+      medication: true,
+    };
     const ofAll = {
       ...WITH_SCHEDULES,
       batchInventoryItems: item,
@@ -126,12 +134,27 @@ export default class VrmMedicationDetailInventoryPage {
 
   protected async destroy(items: readonly InventoryItemVM[]) {
     const medication = this.medication();
-    if (!medication) return;
-    const inventoryItems = items.toSorted((a, b) => a.itemNumber - b.itemNumber);
+    const inventoryItems = (await this.withDoses(items)).toSorted((a, b) => a.itemNumber - b.itemNumber);
+    if (!medication || !inventoryItems.length) return;
     if (await openDestruction(this.overlay, { medication, inventoryItems })) this.selections.clear();
   }
 
-  private async delete(item: InventoryItemVM) {
+  /**
+   * What was taken from a package says what is left in it, and whether it may be deleted. There can be years of doses, so
+   * only those of the chosen packages are loaded. Without a response there are none.
+   */
+  private async withDoses(items: readonly InventoryItemVM[]) {
+    const ids = items.map(({ id }) => id);
+    const loaded = await this.send((params) => events.getMedicationInventoryItems({ params }), {
+      query: { id: { $in: ids }, $eager: ledgerOfPackage },
+      loading: 'Loading doses...',
+    });
+    return loaded ? this.items().filter(({ id }) => ids.includes(id)) : [];
+  }
+
+  private async delete(chosen: InventoryItemVM) {
+    const [item] = await this.withDoses([chosen]);
+    if (!item) return;
     if (await this.dates.mayDelete(item, events.markInventoryEmpty))
       this.store.dispatch(events.deleteMedicationInventoryItem({ id: item.id }));
   }

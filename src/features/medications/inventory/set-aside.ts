@@ -1,8 +1,10 @@
 import { DateTime } from 'luxon';
 import { Exact } from '../../../core/doses/exact';
 import { total } from '../../../core/doses/package-ledger';
+import { stockedIn } from '../../../core/doses/pieces';
 import { medicationName } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
+import { hasOwnUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { fullName } from '../../../core/helpers/person-names';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
@@ -117,6 +119,10 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
     strength: text('Unit Strength', {
       defaultValue: null,
       half: true,
+      unit: (one) =>
+        hasOwnUnit(one.strength)
+          ? ''
+          : (lookupValue('measurements', strengthMeasurement(one, medication()), 'abbreviation') ?? ''),
       visibleWhen: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.strength,
     }),
     rxNumber: hidden(),
@@ -150,11 +156,9 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
   );
 }
 
-/** A package in mg/mL is counted in milliliters, but its strength "100/5" is still in mg/mL. */
-const measurementOf = ({ measurementId }: Portion, medication?: Medication) =>
-  measurementId && measurementId !== countedIn(medication?.measurementId)
-    ? measurementId
-    : (medication?.measurementId ?? measurementId);
+/** Of an unknown medication, the strength is in the unit of the amount. */
+const strengthMeasurement = ({ measurementId }: Portion, medication?: Medication) =>
+  medication ? medication.measurementId : measurementId;
 
 interface Origin {
   resident?: Resident;
@@ -189,8 +193,11 @@ export const recordsOf = (
       },
       amountTypeId: portion.amountTypeId,
       amount: portion.amount,
-      strength: portion.strength || medication?.strength || null,
-      measurementId: measurementOf(portion, medication),
+      strength: strengthWithUnit(
+        portion.strength || medication?.strength || null,
+        strengthMeasurement(portion, medication),
+      ),
+      measurementId: portion.measurementId ?? stockedIn(medication?.measurementId, medication?.formId) ?? null,
       reason,
       notes,
       emptyOnDestroy,

@@ -22,6 +22,7 @@ describe('an amount that is typed', () => {
     ['1', 'unit', '0.005', 'pct', 'eyedrops', 'Drop', ''],
     ['10', 'mgml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],
     ['10', 'ml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],
+    ['1.4286', 'ml', '35/5', 'mgml', 'liquid', 'mL', '10 mg'],
     ['1:1000', 'mg', '5', 'mg', 'tablet', 'mg', ''],
   ])(
     'as a dose, %s %s of %s %s (%s)',
@@ -31,6 +32,16 @@ describe('an amount that is typed', () => {
       expect(textsOf(screen, 'Dose')).toEqual([unit, note]);
     },
   );
+
+  it.each([
+    ['mg', '25', 'mg', 'e.g. 25'],
+    ['mg', '5/325', 'mg', 'e.g. 5/325'],
+    ['unit', '5/325', 'mg', 'e.g. 1, 2.5'],
+    ['mg', '100/5', 'mgml', 'e.g. 25'],
+  ])('in %s of %s %s, has an example that is valid', async (measurementId, strength, strengthMeasurement, example) => {
+    const screen = await FormScreen.open(VrmDoseAmountComponent, { measurementId, strength, strengthMeasurement });
+    expect(screen.field('Dose').placeholder).toBe(example);
+  });
 
   it.each([
     ['qty', '1', 'patch', 'mg', 'Quantity', 'Patch'],

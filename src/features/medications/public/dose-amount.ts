@@ -1,17 +1,15 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
+import { checkAmount } from '../../../core/doses/checks';
 import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
-import { Measurement } from '../../../core/doses/reading';
+import { Measurement, readOwnStrength } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
 import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { Control } from '../../../ui/controls/control';
 import { VrmSelect } from '../../../ui/controls/select';
-import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
-
-const examples = new DosePlaceholderPipe();
 
 /**
  * A field for one dose. It also shows how many tablets, or how many milligrams of a syrup, that makes. Validation is up
@@ -64,12 +62,18 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   private readonly counted = computed(() => countedIn(this.measurementId()));
   protected readonly plain = withoutThousands;
   /** For a plain number, phones show the numeric keyboard. */
-  protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
-  /** A dose can only have two amounts if it is measured by weight. */
+  protected readonly isPlain = computed(() => {
+    const strength = readOwnStrength(this.strength(), this.strengthMeasurement() ?? this.measurementId());
+    const isCombined = strength && strength.quantities.length > (strength.isInVolume ? 2 : 1);
+    return !isCombined && !/[^\d.,\s]/.test(this.value() ?? '');
+  });
+  /** Only a combination has two amounts, and only if it is measured by weight. */
   protected readonly example = computed(() => {
     const unit = this.counted();
-    const isCounted = unit === 'unit' || isVolume(unit);
-    return `e.g. ${isCounted ? '1, 2.5' : examples.transform(unit).replace(/,\s*$/, '')}`;
+    if (unit === 'unit' || isVolume(unit)) return 'e.g. 1, 2.5';
+    const [strength, measurementId] = [this.strength(), this.strengthMeasurement() ?? unit];
+    const context = { medication: { strength, measurementId }, doseMeasurementId: unit };
+    return `e.g. ${checkAmount('5/325', context) ? '25' : '5/325'}`;
   });
   private readonly pieces = computed(() => {
     const form = this.formId();

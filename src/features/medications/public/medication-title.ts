@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { medicationStrength } from '../../../core/doses/texts';
+import { formatOwnStrength, formatStrength } from '../../../core/doses/texts';
 import { Medication } from '../../../data/entities/records';
 import { VrmMedicationNameComponent } from './medication-name';
 
@@ -44,7 +44,8 @@ export class VrmMedicationTitle {
   readonly ofStrength = input<string | null>();
 
   protected readonly strength = computed(() => {
-    const medication = this.medication();
-    return medicationStrength({ ...medication, strength: this.ofStrength() ?? medication.strength });
+    const { strength, measurementId, formId } = this.medication();
+    const own = this.ofStrength();
+    return own ? formatOwnStrength(own, measurementId, formId) : formatStrength(strength, measurementId, formId);
   });
 }

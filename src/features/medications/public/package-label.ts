@@ -1,5 +1,5 @@
 import type { MeasuredMedication } from '../../../core/doses/dose';
-import { formatStrength } from '../../../core/doses/texts';
+import { formatOwnStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import type { MedicationInventoryItem } from '../../../data/entities/records';
 
@@ -16,7 +16,7 @@ export function packageLabelOf(
     itemNumber: `#${item.itemNumber}`,
     rxNumber: item.isOTC ? 'OTC' : item.rxNumber && `Rx ${item.rxNumber}`,
     refills: item.refills === null ? null : `${item.refills || 'no'} ${item.refills === 1 ? 'refill' : 'refills'}`,
-    strength: formatStrength(item.strength, measurementId, formId),
+    strength: formatOwnStrength(item.strength, measurementId, formId),
   };
   return dotted(elements.map((element) => texts[element]));
 }

@@ -5,6 +5,7 @@ import { added } from '../../../data/testing/store';
 
 let world: ReturnType<typeof startForms>;
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-10T18:00:00Z') });
   world = startForms();
   const residents = [
     { id: 'r1', firstName: 'Ann', lastName: 'Lee', statusId: 'active' },
@@ -12,7 +13,10 @@ beforeEach(() => {
   ];
   world.store.dispatch(added('residents', residents as never));
 });
-afterEach(() => document.body.replaceChildren());
+afterEach(() => {
+  document.body.replaceChildren();
+  vi.useRealTimers();
+});
 
 const sent = () => world.server.calls.find(({ method }) => ['create', 'patch'].includes(method));
 
@@ -26,7 +30,6 @@ it('an appointment from the dashboard asks for the resident, and only offers who
   expect(options.filter((name) => /Ann|Bo/.test(name))).toEqual([expect.stringContaining('Ann Lee')]);
   document.querySelector<HTMLElement>('[role=option]')!.click();
   await screen.type('Start Date', '2024-03-10');
-  await screen.type('End Time', '09:00');
   await screen.type('Start Time', '23:15');
   await screen.press('Create');
   const times = { startAt: '2024-03-11T06:15:00.000Z', endAt: '2024-03-11T06:59:00.000Z' };

@@ -25,7 +25,7 @@ import { partOfDay } from './part-of-day';
           <span class="row-text">
             <b>{{ authorOf(note) }}</b>
             <span>
-              {{ shift.label }}, {{ note.recordAt | facilityDateTime: 'DAY_DATE_SHORT' }} at
+              {{ shift.label }}, {{ note.recordAt | facilityDateTime: 'DAY_DATE' }} at
               {{ note.recordAt | facilityDateTime: 'TIME_12' }}
             </span>
           </span>

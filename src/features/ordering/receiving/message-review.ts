@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationStrength } from '../../../core/doses/texts';
+import { formatOwnStrength } from '../../../core/doses/texts';
+import { strengthWithUnit } from '../../../core/doses/with-units';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -13,7 +14,7 @@ type Message = PharmacyApiMessageVM;
 
 /** Fields of a package that are taken over as the pharmacy sent them. */
 const SENT = [
-  ...(['rxNumber', 'refills', 'rxcui', 'ndc11', 'instructions', 'formId', 'strength', 'daysSupply'] as const),
+  ...(['rxNumber', 'refills', 'rxcui', 'ndc11', 'instructions', 'formId', 'daysSupply'] as const),
   ...(['amountMeasurementId', 'isOTC'] as const),
 ];
 const CORRECTED = COLUMNS.filter(({ kind, isLink }) => kind !== 'text' && !isLink).map(({ id }) => id);
@@ -34,20 +35,23 @@ export function obstacleOf(message: Message, amount: ColumnValue | undefined): s
   return isAmount(amount) ? undefined : 'Enter the amount first';
 }
 
+/** In the unit that the pharmacy has written, which the prescription may not have yet. */
+function strengthOf({ inventoryItem: item, medication, medicationChange }: Message) {
+  const written = medicationChange?.changes['measurementId'];
+  return strengthWithUnit(item?.strength, written ?? medication?.measurementId ?? item?.amountMeasurementId);
+}
+
 /** What the server has. */
 function storedValue(message: Message, column: ColumnId): ColumnValue {
-  const { inventoryItem: item, medication, medicationChange } = message;
+  const { inventoryItem: item, medication } = message;
   switch (column) {
     case 'medicationId':
       return medication?.id ?? null;
     case 'medicalProfessionalId':
     case 'pharmacyId':
       return message[column];
-    case 'strength': {
-      const measurementId = medication?.measurementId ?? medicationChange?.changes['measurementId'];
-      const measured = { measurementId: measurementId ?? item?.amountMeasurementId, formId: item?.formId };
-      return item?.strength ? medicationStrength({ strength: item.strength, ...measured }) : null;
-    }
+    case 'strength':
+      return formatOwnStrength(strengthOf(message), null, item?.formId) || null;
     default:
       return item?.[column]?.toString() ?? null;
   }
@@ -121,6 +125,7 @@ export class MessageReview {
     return {
       ...Object.fromEntries(SENT.map((field) => [field, item[field] ?? null])),
       ...Object.fromEntries(CORRECTED.map((column) => [column, this.valueOf(message, column)])),
+      strength: strengthOf(message),
       pharmacyId: message.pharmacyId,
       medicalProfessionalId: message.medicalProfessionalId,
       medicationBatchId: message.medication!.batchId,

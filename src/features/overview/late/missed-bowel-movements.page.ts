@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { lastMovements } from '../../../core/logs/last-movements';
 import { now } from '../../../core/time/clock';
 import type { BmLog } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -16,7 +17,6 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { attentionTimes } from '../attention-times';
-import { lastMovements } from './last-movements';
 
 const DAY = 86_400_000;
 const MINUTE = 60_000;
@@ -42,7 +42,11 @@ const MINUTE = 60_000;
           <vrm-general-list-item
             *vrmItem="let log of logs()"
             [link]="['/dashboard/overview/bowel-movements', log.residentId]"
-            [subtitle]="(log.bmSizeId | lookup: 'bmSizes') + ' ' + (log.bmTextureId | lookup: 'bmTextures')"
+            [subtitle]="
+              log.bmSizeId === 'no'
+                ? 'None since the first log'
+                : (log.bmSizeId | lookup: 'bmSizes') + ' ' + (log.bmTextureId | lookup: 'bmTextures')
+            "
             [title]="log.resident | personName"
           >
             <vrm-avatar row-start type="resident" [of]="log.resident" />

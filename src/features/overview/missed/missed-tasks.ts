@@ -1,9 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, contentChild, inject, input, TemplateRef } from '@angular/core';
-import { Router } from '@angular/router';
-import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
+import { Store } from '@ngrx/store';
+import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
 import type { Resident } from '../../../data/entities/records';
 import { Loader, loader } from '../../../data/loading/loader';
+import { DashboardOverviewPageActions, metricsFeature } from '../../../store/overview/metrics';
 import { MissedTasksActions } from '../../../store/residents/residents';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -61,7 +62,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
     <vrm-page [back]="back()" [title]="title()" (refreshed)="loader().refresh($event)">
       <div class="column">
         <div class="tools">
-          <vrm-date-range-filter-button />
+          <vrm-date-range-filter-button (dateRangeChanged)="countAlso($event)" />
           <span class="total">
             <vrm-icon [name]="icon()" />
             @if (loader().state() === 'ready') {
@@ -131,19 +132,16 @@ export class VrmMissedTasks {
   readonly tasks = input.required<readonly Task[]>();
 
   private readonly picker = inject(DateRangePickerService);
-  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly range = this.store.selectSignal(metricsFeature.selectRange);
   protected readonly row = contentChild.required(TemplateRef);
   protected readonly groups = computed(() => byResident(this.tasks()));
   /** Those that were just finished are still listed, but no longer missed. */
   protected readonly openOf = (tasks: readonly Task[]) =>
     tasks.filter(({ currentState }) => OPEN.includes(currentState));
 
-  /** The overview counts the same days. */
-  protected readonly back = computed(() =>
-    this.router.createUrlTree(['/dashboard/overview'], {
-      queryParams: dateRangeFilterToQuery(this.picker.dateRange()),
-    }),
-  );
+  /** The overview counts the days that were chosen last. Those of a notification are only for this page. */
+  protected readonly back = computed(() => `/dashboard/overview?${this.range()}`);
 
   constructor() {
     // a task that becomes due or is reopened meanwhile comes without its resident
@@ -154,5 +152,10 @@ export class VrmMissedTasks {
         ? MissedTasksActions.getResidents({ params: { query } })
         : [];
     });
+  }
+
+  protected countAlso(dateRange: DateRangeFilterValue) {
+    const range = this.picker.getQueryString(dateRange);
+    this.store.dispatch(DashboardOverviewPageActions.rangeChosen({ range }));
   }
 }

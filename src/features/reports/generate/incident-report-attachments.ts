@@ -6,7 +6,7 @@ import type { FileService } from '../../../data/files/file.service';
 import type { ServiceClient } from '../../../data/server/service';
 import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
-import type { Attachment } from '../print/paper';
+import type { Attachment } from '../print/attachments';
 import { ifPermitted, type ResidentInRoom, type Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';

@@ -1,6 +1,7 @@
 import '../../../core/helpers/array-functions';
+import type { Attachment } from '../print/attachments';
 import type { Sheet } from '../print/blocks';
-import { Attachment, print, useFonts } from '../print/paper';
+import { print, useFonts } from '../print/paper';
 
 /** Lays out the pages beside the app, so that a long report never holds up a tap. */
 export interface PrintRequest {

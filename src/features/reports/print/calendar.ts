@@ -23,6 +23,8 @@ interface Due {
 }
 
 const DAYS_PER_BLOCK = 31;
+/** A shorter range leaves the rest of the page free. */
+const SHORTEST_MONTH = 28;
 const isoDay = (date: DateTime) => date.toISODate()!;
 
 /**
@@ -64,11 +66,11 @@ export function calendars(
   const blocks = Array.from({ length: Math.ceil(days.length / DAYS_PER_BLOCK) }, (_, index) =>
     days.slice(index * DAYS_PER_BLOCK, (index + 1) * DAYS_PER_BLOCK),
   );
+  const columns = Math.max(SHORTEST_MONTH, blocks[0]?.length ?? 0);
   return blocks.map((block) => {
-    const slots = Array.from({ length: DAYS_PER_BLOCK }, (_, index) => block[index]);
-    const across = (label: Block, cellOf: (day: DateTime) => Block, none: Block = { text: '' }) => [
+    const across = (label: Block, cellOf: (day: DateTime) => Block) => [
       label,
-      ...slots.map((day) => ({ alignment: 'center', ...(day ? cellOf(day) : none) })),
+      ...block.map((day) => ({ alignment: 'center', ...cellOf(day) })),
     ];
     const months = [...new Set([block[0]!, block.at(-1)!].map((day) => formatDateTime(day, 'MMMM y')))].join(' - ');
     const body = [
@@ -77,14 +79,14 @@ export function calendars(
       ...rows.map(({ schedule, time, cells }) => {
         const text = [{ text: time12Hour(time), bold: true }, `\n${schedule ? doseText(schedule, medication) : '-'}`];
         const noDose = (day: DateTime) => (day > plannedUntil ? { text: '' } : NOT_DUE);
-        return across({ text }, (day) => cells.get(isoDay(day)) ?? noDose(day), NOT_DUE);
+        return across({ text }, (day) => cells.get(isoDay(day)) ?? noDose(day));
       }),
     ];
-    return { ...grid([84, ...slots.map(() => '*' as const)], body), margin: [0, 0, 0, 2] };
+    return { ...grid([84, ...block.map(() => '*' as const)], body, columns - block.length), margin: [0, 0, 0, 2] };
   });
 }
 
-/** "10 mg (1 x 10 mg)" */
+/** "10 mg (1 x 10 mg)", "5 mg (0.25 mL of 20 mg/mL)" */
 function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
   const { dose } = schedule;
   const strength = medication.current?.strength || medication.strength;

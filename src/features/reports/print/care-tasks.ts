@@ -39,9 +39,10 @@ export const careTasks: Report = async (context, config, { carePlanItemId, misse
   ];
   const groups = items.map((item) => ({ item, own: tasks.filter((task) => task.carePlanItemId === item.id) }));
   const empty = groups.filter(({ own }) => !own.length).map(({ item }) => item.name);
+  const none = missedCareTasksOnly ? 'No Missed Care Tasks Found For' : 'No Care Tasks Found For';
   return [
     ...reportHead(context, 'CAR REPORT', config),
     ...groups.flatMap(({ item, own }) => (own.length ? [table(item.name, columns, own)] : [])),
-    ...(empty.length ? [heading('No Care Tasks Found For'), note(empty.join(', '))] : []),
+    ...(empty.length ? [heading(none), note(empty.join(', '))] : []),
   ];
 };

@@ -25,11 +25,12 @@ export function inPoints(block: Block, room: number): Block {
     return { ...block, columns: drawn };
   }
   if (block.table) {
-    const { widths, body } = block.table;
-    const free = room - PADDING[block.layout]! * widths.length;
+    const { widths, body, absent = 0 } = block.table;
+    const all = [...widths, ...Array(absent)];
+    const free = room - PADDING[block.layout]! * all.length;
     // the days of a calendar are all alike
     const needs = block.layout === 'rows' ? longestWords(body) : [];
-    return { ...block, table: { ...block.table, widths: shared(widths, free, needs) } };
+    return { ...block, table: { ...block.table, widths: shared(all, free, needs).slice(0, widths.length) } };
   }
   return block;
 }

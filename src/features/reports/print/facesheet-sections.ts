@@ -207,15 +207,17 @@ async function medicalProfessionals(context: ReportContext): Promise<Block[]> {
   const links = await context.own<Professional>('residentMedicalProfessionals', {
     $eager: { medicalProfessional: { phones: true } },
   });
-  // the primary one first, as on the screen
+  // the primary one first, as on the screen, unless archived
   const known = links
-    .flatMap(({ medicalProfessional: one, isPrimary }) => (one ? { ...one, isPrimary } : []))
+    .flatMap(({ medicalProfessional: one, isPrimary }) =>
+      one ? { ...one, isPrimary: isPrimary && !one.archivedAt } : [],
+    )
     .sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary) || fullName(a).localeCompare(fullName(b)));
   const columns: Column<(typeof known)[number]>[] = [
     ['Name', (one) => person(fullName(one), lookupValue('medicalProfessionalTypes', one.typeId), one.specialty)],
     ['Contact Info', contactInfo],
     ['Address', addressOf],
-    ['', ({ isPrimary }) => (isPrimary ? 'Primary' : '')],
+    ['', ({ isPrimary, archivedAt }) => (archivedAt ? 'Archived' : isPrimary ? 'Primary' : '')],
   ];
   return [table('Resident Medical Professionals', columns, known)];
 }

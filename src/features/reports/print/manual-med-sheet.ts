@@ -1,7 +1,7 @@
 import { isHeldAt } from '../../../core/doses/pauses';
 import { plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
-import { Block, Column, heading, note, table, together } from './blocks';
+import { Block, Column, heading, headline, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { about, record } from './mar';
 import { loadDoses } from './mar-doses';
@@ -50,7 +50,7 @@ const routine =
     });
     return [
       heading('Routine Medications'),
-      { text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' },
+      headline({ text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' }),
       ...(due.length ? [] : [note('No routine medications are due on these days')]),
       ...due.flatMap(({ medication, doses }) => {
         const rows = rowsOf(medication, doses, context, (dose) => {

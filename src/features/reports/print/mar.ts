@@ -1,5 +1,5 @@
 import { stateLabel } from '../../../core/states/state-configs';
-import { Block, fact, facts, note, together } from './blocks';
+import { Block, fact, facts, headline, note, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { loadDoses, STATES } from './mar-doses';
 import { exceptions, omissions } from './mar-tables';
@@ -38,7 +38,7 @@ export const mar: Report = async (context, config) => {
   const name = `${stateLabel(context.stateConfig, 'mar', 'abbreviation')} REPORT`;
   return [
     ...reportHead(context, name, config),
-    legend(),
+    headline(legend()),
     ...(medications.length ? [] : [note('No Medications found')]),
     ...medications.flatMap((medication) =>
       record(
@@ -61,19 +61,22 @@ export const mar: Report = async (context, config) => {
   ];
 };
 
-/** One medication with its calendars, and below them who is behind the initials. */
+/** One medication with its calendars, and below the last one who is behind the initials. */
 export function record(
   context: ReportContext,
   medication: MedicationDetails,
   isSimplified: boolean,
-  [first, ...others]: readonly Block[],
+  months: readonly Block[],
   performers: Block,
 ): Block[] {
-  return [
-    together(medicationTitle(medication), ...about(context, medication, isSimplified), first),
-    ...others.map((block) => together(medicationTitle(medication), block)),
-    performers,
-  ];
+  return months.map((month, index) =>
+    together(
+      medicationTitle(medication),
+      ...(index ? [] : about(context, medication, isSimplified)),
+      month,
+      ...(index === months.length - 1 ? [performers] : []),
+    ),
+  );
 }
 
 /** What is prescribed. The simplified view has it in one line. */

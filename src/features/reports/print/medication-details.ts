@@ -4,7 +4,7 @@ import { toQuantityString, toTotalString } from '../../../core/doses/amounts';
 import { doseLines } from '../../../core/doses/dose-lines';
 import { isHeldAt } from '../../../core/doses/pauses';
 import { type Prescribed, prescribedAt } from '../../../core/doses/prescribed';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { formatOwnStrength, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { sortByFields } from '../../../core/helpers/sorting';
 import type {
   Id,
@@ -113,13 +113,13 @@ function dosesOf({ version }: Prescribed<MedicationDetails>, versions: readonly 
   return [state, ...today, ...later].filter(Boolean).join('\n');
 }
 
-/** The version that a package was bought for: its strength and amounts are in that one's measurement. */
+/** The version that a package was bought for. */
 export const boughtFor = ({ medicationId }: MedicationInventoryItem, { version, versions }: PrescriptionDetails) =>
   versions.find(({ id }) => id === medicationId) ?? version;
 
 export function packageStrength(item: MedicationInventoryItem, prescription: PrescriptionDetails) {
-  const medication = boughtFor(item, prescription);
-  return medicationStrength({ ...medication, strength: item.strength || medication.strength });
+  const { strength, measurementId, formId } = boughtFor(item, prescription);
+  return formatOwnStrength(item.strength || strength, measurementId, formId);
 }
 
 const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>

@@ -1,14 +1,8 @@
-import { PageSizes, PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import pdfMake from 'pdfmake/build/pdfmake.js';
-import { Block, heading, INK, Sheet } from './blocks';
+import { append, Attachment, openAttachments } from './attachments';
+import { Block, INK, Sheet } from './blocks';
 import { inPoints } from './column-widths';
-
-/** A file of somebody in the report. */
-export interface Attachment {
-  owner: string;
-  name: string;
-  bytes: Uint8Array;
-}
+import { PAPER } from './paper-size';
 
 /** Draws sheets on letter paper: the same in a worker of the browser and on the server. */
 export interface Frame {
@@ -20,10 +14,12 @@ export interface Frame {
   attachments?: readonly Attachment[];
 }
 
-const INCH = 72;
-const SIDE = 0.25 * INCH;
-const ROOM = 8.5 * INCH - 2 * SIDE;
-const FOOTER = { fontSize: 6, logo: { width: 0.45 * INCH, height: 0.15 * INCH } };
+const { side, footer: FOOTER } = PAPER;
+const PAGE = {
+  pageSize: 'LETTER',
+  pageMargins: [side, side, side, PAPER.bottom],
+  defaultStyle: { font: 'Report', fontSize: 8 },
+};
 
 const every = (points: number) => () => points;
 const layouts = {
@@ -44,8 +40,10 @@ const layouts = {
   },
 };
 
+let typeface: Uint8Array;
 /** Two cuts of one typeface as TrueType files: the library reads no WOFF2. Once is enough. */
 export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
+  typeface = fonts.normal;
   const files = Object.entries(fonts).map(([cut, data]) => [`${cut}.ttf`, { data }]);
   pdfMake.addVirtualFileSystem(Object.fromEntries(files));
   pdfMake.setFonts({
@@ -54,49 +52,48 @@ export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
   pdfMake.setTableLayouts(layouts);
 }
 
-/** A headline never ends a page, nor do several in a row. */
-const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingNodesOnPage(): Block[] }) =>
+type Around = { getFollowingNodesOnPage(): Block[] };
+const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: Around) =>
   !!block.headlineLevel && getFollowingNodesOnPage().every(({ style }) => style === 'headline');
+const headlinesIn = (blocks: readonly Block[]): Block[] =>
+  blocks.flatMap((block) => [
+    ...(block?.headlineLevel ? [block] : []),
+    ...headlinesIn(block?.stack ?? block?.columns ?? []),
+  ]);
 
-/** A scan may be a picture, which gets a page of its own. */
-async function openAttachment(file: Uint8Array) {
-  const isPicture = file[0] === 0xff;
-  if (!isPicture) {
-    const document = await PDFDocument.load(file);
-    // fields are no part of a page: without this, what was filled in could be lost
-    document.getForm().flatten();
-    return document;
+/** Each sheet begins a page. */
+const startOf = (index: number): Block => ({ text: '', pageBreak: index ? 'before' : undefined });
+
+/**
+ * A headline never ends a page, nor do several in a row. For each one that moves to the next page, the library lays out
+ * everything again. That would take far too long for many sheets, so this moves one in each of them at a time, and goes on
+ * with the sheets that have changed.
+ */
+async function moveHeadlines(contents: readonly Block[][]) {
+  for (let sheets = contents; sheets.length;) {
+    const headlines = sheets.flatMap((content, sheet) => headlinesIn(content).map((block) => ({ block, sheet })));
+    headlines.forEach(({ block }, index) => (block.headlineLevel = index + 1));
+    const moved = new Map<number, Block>();
+    const pageBreakBefore = (drawn: Block, around: Around) => {
+      const { block, sheet } = headlines[drawn.headlineLevel - 1] ?? {};
+      if (block && !moved.has(sheet!) && isLastOnPage(drawn, around)) moved.set(sheet!, block);
+      return false;
+    };
+    // a copy: the library writes into what it draws
+    const content = structuredClone(sheets).flatMap((blocks, index) => [startOf(index), ...blocks]);
+    await pdfMake.createPdf({ ...PAGE, content, pageBreakBefore, maxPagesNumber: 1 }).getStream();
+    for (const block of moved.values()) block.pageBreak = 'before';
+    sheets = sheets.filter((_, sheet) => moved.has(sheet));
   }
-  const paper = await PDFDocument.create();
-  const picture = await paper.embedJpg(file);
-  const page = paper.addPage(PageSizes.Letter);
-  const [width, height] = [page.getWidth() - 2 * SIDE, page.getHeight() - 4 * SIDE];
-  const size = picture.scaleToFit(width, height);
-  page.drawImage(picture, { x: SIDE + (width - size.width) / 2, y: 2 * SIDE + (height - size.height) / 2, ...size });
-  return paper;
 }
 
-/** Says which files are missing, so that nobody takes the report for complete. */
-const missingFiles = (owner: string, names: readonly string[]): Sheet => ({
-  owner,
-  content: [
-    heading('Files Not Included'),
-    'These files could not be included in the report. Open and print them separately.',
-    { ul: names, margin: [0, 3, 0, 0] },
-  ],
-});
-
 export async function print(all: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
-  const opened = await Promise.all(attachments.map(({ bytes }) => openAttachment(bytes).catch(() => undefined)));
-  const files = opened.filter((file) => !!file);
-  const missing = attachments.filter((_, index) => !opened[index]);
-  const owners = [...new Set(missing.map(({ owner }) => owner))];
-  const namesOf = (person: string) => missing.filter(({ owner }) => owner === person).map(({ name }) => name);
-  const sheets = [...all, ...owners.map((owner) => missingFiles(owner, namesOf(owner)))];
+  const { files, missing } = await openAttachments(attachments, typeface);
+  const sheets = [...all, ...missing];
   const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
 
-  // each sheet begins a page; the library notes on every block where it came to stand
-  const starts = sheets.map((_, index): Block => ({ text: '', pageBreak: index ? 'before' : undefined }));
+  // the library notes on every block where it came to stand
+  const starts = sheets.map((_, index) => startOf(index));
   const ownerOf = (page: number) =>
     sheets[starts.findLastIndex((start) => start.positions[0].pageNumber <= page)]!.owner;
   const footer = (page: number, pages: number) => ({
@@ -105,39 +102,22 @@ export async function print(all: readonly Sheet[], { time, logo, attachments = [
       { image: 'logo', ...FOOTER.logo, alignment: 'center' },
       { text: `Page ${page} of ${pages + attached}`, alignment: 'right' },
     ],
-    margin: [SIDE, 6, SIDE, 0],
+    margin: [side, 6, side, 0],
     fontSize: FOOTER.fontSize,
   });
+  const contents = sheets.map(({ content }) => content.map((block) => inPoints(block, PAPER.width - 2 * side)));
+  if (sheets.length > 1) await moveHeadlines(contents);
+  const content = contents.flatMap((blocks, index) => [starts[index], ...blocks]);
   const bytes: Uint8Array = await pdfMake
     .createPdf({
-      pageSize: 'LETTER',
-      pageMargins: [SIDE, SIDE, SIDE, 0.375 * INCH],
+      ...PAGE,
       footer,
       images: { logo },
-      defaultStyle: { font: 'Report', fontSize: 8 },
       tagged: true,
       language: 'en-US',
       pageBreakBefore: isLastOnPage,
-      content: sheets.flatMap(({ content }, index) => [
-        starts[index],
-        ...content.map((block) => inPoints(block, ROOM)),
-      ]),
+      content,
     })
     .getBuffer();
   return files.length ? append(bytes, files, logo) : bytes;
-}
-
-/** Their pages are numbered on, and name nobody. */
-async function append(bytes: Uint8Array, files: readonly PDFDocument[], logo: Uint8Array) {
-  const all = await PDFDocument.load(bytes);
-  const first = all.getPageCount();
-  for (const file of files) for (const page of await all.copyPages(file, file.getPageIndices())) all.addPage(page);
-  const [picture, font] = [await all.embedPng(logo), await all.embedFont(StandardFonts.Helvetica)];
-  const [{ width, height }, size, pages] = [FOOTER.logo, FOOTER.fontSize, all.getPages()];
-  pages.slice(first).forEach((page, index) => {
-    const text = `Page ${first + index + 1} of ${pages.length}`;
-    page.drawImage(picture, { x: (page.getWidth() - width) / 2, y: SIDE - height / 2, width, height });
-    page.drawText(text, { x: page.getWidth() - SIDE - font.widthOfTextAtSize(text, size), y: SIDE, size, font });
-  });
-  return all.save();
 }

@@ -87,7 +87,7 @@ describe('administration record', () => {
       await printed('mar', { medicationTasks: tasks, medications: [lisinopril], medicationSchedules: schedules }, days)
     ).filter(([first]) => /[AP]M/.test(first!));
 
-  it('has a cell for each dose, also where the clock skips or repeats its time', async () => {
+  it('has a cell for each dose and no others, also where the clock skips or repeats its time', async () => {
     // the clocks go forward on March 8 and back on November 1
     for (const [first, last, time, text] of [
       ['2026-03-07', '2026-03-09', '02:30', '2:30 AM'],
@@ -98,9 +98,9 @@ describe('administration record', () => {
         [time, '20:00'].map((at) => task(ft.parseTime(at, day).toUTC().toISO()!, 'pass')),
       );
       const rows = await record(tasks, [first, last], [{ ...daily, times: [{ time }, { time: '20:00' }] }]);
-      expect(rows.map((cells) => [cells[0]!.split('\n')[0], ...cells.slice(1, 5)])).toEqual([
-        [text, 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
-        ['8:00 PM', 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
+      expect(rows.map((cells) => [cells[0]!.split('\n')[0], ...cells.slice(1)])).toEqual([
+        [text, 'G\nDW', 'G\nDW', 'G\nDW'],
+        ['8:00 PM', 'G\nDW', 'G\nDW', 'G\nDW'],
       ]);
     }
   });

@@ -1,6 +1,6 @@
 import { fullName } from '../../../core/helpers/person-names';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import type { Sheet } from './blocks';
+import { Block, note, Sheet } from './blocks';
 import { careTasks } from './care-tasks';
 import { centrallyStored } from './centrally-stored';
 import { destructions } from './destructions';
@@ -42,6 +42,11 @@ export class ReportFailure extends Error {
   }
 }
 
+const isHeadline = ({ style }: Block) => style === 'headline';
+/** For a report that would be a mere title. */
+const nothing = ({ subReports }: ResidentReportConfigVM) =>
+  note(subReports ? 'No sections of this report are switched on' : 'No records found');
+
 /** Everything that a template prints about one resident, in its order. */
 export async function residentSheet(
   context: ReportContext,
@@ -56,9 +61,10 @@ export async function residentSheet(
     try {
       const report = Object.hasOwn(reports, config.id) && reports[config.id];
       if (!report) throw new Error(`Unknown report id: ${config.id}`);
-      const blocks = report(context, config, filters);
+      const drawn = report(context, config, filters);
       // one of several says what is withheld; alone, it would be an empty page
-      content.push(...(await (active.length > 1 ? permitted(config.name, blocks) : blocks)));
+      const blocks = await (active.length > 1 ? permitted(config.name, drawn) : drawn);
+      content.push(...blocks, ...(blocks.every(isHeadline) ? [nothing(config)] : []));
     } catch (error) {
       throw new ReportFailure(config.name, owner, error);
     }

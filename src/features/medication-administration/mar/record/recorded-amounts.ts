@@ -1,7 +1,14 @@
 import { Component, computed, input } from '@angular/core';
 import { Amount, AmountContext, toTotalString } from '../../../../core/doses/amounts';
-import { formatStrength } from '../../../../core/doses/texts';
+import { Exact } from '../../../../core/doses/exact';
+import { formatNumber, formatOwnStrength } from '../../../../core/doses/texts';
 import { lookupValue } from '../../../../core/lookups/lookups';
+
+/** ".5" was typed, but 0.5 is never taken for 5. */
+const quantityOf = ({ amount }: Amount) => {
+  const number = Exact.from(amount);
+  return number ? formatNumber(number) : amount;
+};
 
 /** The amounts and the packages they were taken from: "Quantity 2 (5 mg)", "Total 10 mg (5 mg)". */
 @Component({
@@ -57,8 +64,8 @@ export class VrmRecordAmounts {
     const { measurementId, formId } = context.medication;
     return this.amounts().map((amount) => ({
       type: lookupValue('amountTypes', amount.amountTypeId),
-      amount: amount.amountTypeId === 'qty' ? amount.amount : toTotalString([amount], context),
-      strength: amount.strength && `(${formatStrength(amount.strength, measurementId, formId)})`,
+      amount: amount.amountTypeId === 'qty' ? quantityOf(amount) : toTotalString([amount], context),
+      strength: amount.strength && `(${formatOwnStrength(amount.strength, measurementId, formId)})`,
     }));
   });
 }

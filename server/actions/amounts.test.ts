@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { DateTime } from 'luxon';
+import type { MedicationAmount } from '../../src/data/entities/records.ts';
+import { threePeople } from '../test/three-people.ts';
+
+const { server, admin, residentId } = await threePeople();
+after(() => server.stop());
+
+const asNeeded = { isPrn: true, doseTypeId: 'range', dose: { min: '0.01', max: '1' }, schedules: [] };
+const patch = {
+  genericName: 'Example',
+  formId: 'patch',
+  strength: '0.05',
+  measurementId: 'mg',
+  doseMeasurementId: 'mg',
+};
+const inMcg = { strength: '50', measurementId: 'mcg', doseMeasurementId: 'mcg', dose: { min: '10', max: '1000' } };
+const limits = { maxDose: '0.1', maxDosePeriodHours: 24 };
+const change = (id: string, changes: object, action = 'updateMedication') =>
+  admin.patch('medications', id, changes, { $actions: [{ [action]: true }] });
+const packageOf = async (id: string) => (await admin.get('medication-inventory-items', id)).strength;
+
+/** What a client sends that knows no units of its own. */
+const loose = (amountTypeId: 'qty' | 'total', amount: string, strength: string) => ({ amountTypeId, amount, strength });
+const give = ({ id: medicationId }: { id: string }, ...amounts: object[]) =>
+  admin.create('prns', { residentId, medicationId, reason: 'Pain', amounts }, { $eager: { amounts: true } });
+const textsOf = ({ amounts }: { amounts: MedicationAmount[] }) => amounts.map((one) => [one.amount, one.strength]);
+
+test('packages and doses keep their units when 0.05 mg become 50 mcg, and still count for the daily maximum', async () => {
+  const first = await admin.create('medications', { residentId, ...patch, ...asNeeded, ...limits });
+  const item = await admin.create('medication-inventory-items', { medicationId: first.id, strength: '0.05' });
+  const given = await give(first, loose('qty', '1', '0.05'), loose('total', '0.02', '0.05'));
+  assert.deepEqual(textsOf(given), [
+    ['1', '0.05 mg'],
+    ['0.02 mg', '0.05 mg'],
+  ]);
+
+  const next = await change(first.id, { ...inMcg, maxDose: '100' });
+  await admin.patch('medication-inventory-items', item.id, { medicationId: next.id, refills: 2 });
+  assert.equal(await packageOf(item.id), '0.05 mg');
+  await assert.rejects(give(next, loose('qty', '1', '50')), { code: 409, message: /^The maximum dose .* is 100\smcg/ });
+  assert.deepEqual(textsOf(await give(next, loose('total', '30', '50'))), [['30 mcg', '50 mcg']]);
+});
+
+test('a correction of the medication changes only packages with the same mistake', async () => {
+  const { id: medicationId } = await admin.create('medications', { residentId, ...patch, ...asNeeded });
+  const item = await admin.create('medication-inventory-items', { medicationId, strength: '0.05' });
+  const given = await give({ id: medicationId }, loose('total', '0.05', '0.05'));
+  await change(medicationId, inMcg, 'editMedication');
+  assert.equal(await packageOf(item.id), '0.05 mg');
+  const { amounts } = await admin.get('prns', given.id, { $eager: { amounts: true } });
+  assert.equal(amounts[0].amount, '0.05 mg');
+
+  const mistaken = await admin.create('medication-inventory-items', { medicationId, strength: '50' });
+  await change(medicationId, { measurementId: 'mg' }, 'editMedication');
+  assert.deepEqual([await packageOf(item.id), await packageOf(mistaken.id)], ['0.05 mg', '50 mg']);
+});
+
+test('a database from before gets the units of the versions that its records belong to', async () => {
+  const { addMissingUnits } = await import('./medications/own-units.ts');
+  const dtstart = DateTime.now().minus({ days: 1 }).toISO();
+  const schedules = [{ dtstart, frequencyTypeId: 'daily', times: [{ time: '08:00' }], dose: { value: '0.05' } }];
+  const first = await admin.create('medications', { residentId, ...patch, schedules });
+  const of = { medicationId: first.id, medicationBatchId: first.batchId, residentId };
+  const item = await admin.create('medication-inventory-items', { medicationId: first.id, strength: '0.05' });
+  const from = { medicationInventoryItemId: item.id, ...loose('total', '0.05', '0.05') };
+  const task = server.put('medicationTasks', { ...of, scheduledFor: dtstart, currentState: 'pass' });
+  const stored = [
+    ['medicationInventoryItems', item, '0.05 mg'],
+    ['medicationTaskAmounts', server.put('medicationTaskAmounts', { medicationTaskId: task.id, ...from }), '0.05 mg'],
+    ['medicationDestructionItems', server.put('medicationDestructionItems', { ...of, ...from }), '0.05 mg'],
+  ] as const;
+  await change(first.id, { strength: '50', measurementId: 'mcg', schedules });
+  server.work({ isServer: true } as never, {}, (call) => {
+    for (const [key, record] of stored) call.database.write(key, { ...record, strength: '0.05' });
+  });
+  server.work({ isServer: true } as never, {}, (call) => {
+    addMissingUnits(call);
+    for (const [key, { id }, strength] of stored)
+      assert.equal(
+        JSON.parse(call.database.read(`select json from "${key}" where id = $id`, { id })[0]!['json']).strength,
+        strength,
+      );
+  });
+});

@@ -1,0 +1,43 @@
+import { type Amount, type AmountContext, itemOf, totalMeasurement } from './amounts';
+import { isSame } from './arithmetic';
+import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
+import { formatReading } from './texts';
+
+/** Without the marks of a formatted text, and without separated thousands. */
+const storedText = (reading: Reading | undefined, text: Written) =>
+  reading
+    ? formatReading(reading)
+        .replace(/[,\u200b]/g, '')
+        .replaceAll('\u00a0', ' ')
+    : (text ?? null);
+
+/**
+ * The strength of a package, an amount or an item for destruction, as it is stored: "0.05 mg", "100 mg/5 mL". It stays when
+ * the medication gets another unit. Texts that can't be read stay as they are.
+ */
+export const strengthWithUnit = (strength: Written, measurement: Measurement) =>
+  storedText(readOwnStrength(strength, measurement), strength);
+
+/** Whether two strengths are the same, such as "0.05 mg" and "50 mcg". */
+export function isSameStrength(one: Written, other: Written, measurement: Measurement) {
+  const [first, second] = [one, other].map((text) => readOwnStrength(text, measurement));
+  return first && second ? isSame(first, second) : (one ?? '') === (other ?? '');
+}
+
+/** An amount as it is recorded, with the units of its strength and its total. A quantity has none. */
+export function withUnits<A extends Amount>(amount: A, context: AmountContext): A {
+  const measurement = totalMeasurement(itemOf(amount, context), context);
+  return {
+    ...amount,
+    strength: strengthWithUnit(amount.strength, context.medication.measurementId),
+    ...(amount.amountTypeId === 'total' && {
+      amount: storedText(readDose(amount.amount, measurement), amount.amount),
+    }),
+  };
+}
+
+export const hasOwnUnit = (strength: Written) => !!readStrength(strength, null);
+
+/** Whether an amount says its units itself. */
+export const hasUnits = ({ amountTypeId, amount, strength }: Amount) =>
+  (!strength || hasOwnUnit(strength)) && (amountTypeId !== 'total' || !amount || !!readDose(amount, null));
