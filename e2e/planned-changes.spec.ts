@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import { button, expectAccessible, open, phone, press, test } from './app.ts';
 
@@ -85,4 +86,22 @@ test('a correction reaches the version that was shown, and a new change asks bef
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.getByText(/10\smg/)).toHaveCount(0);
   expect((await all()).map(({ strength }) => strength)).toEqual(['5', '10', '5']);
+});
+
+test('an open list says what a dose was before the office changed it', async ({ browser, manager }) => {
+  const { today } = await plan(manager);
+  const tomorrow = DateTime.now().setZone('America/Los_Angeles').plus({ days: 1 }).startOf('day');
+  const path = `/dashboard/medications/resident-tasks?residentId=${today.residentId}&date=${tomorrow.toISODate()}`;
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path });
+  const dose = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Ramipril' }) });
+  await expect(dose).toContainText(/5\smg/);
+  await expect(dose).not.toContainText('has changed');
+
+  const change = { schedules: [daily('2.5', tomorrow.toUTC().toISO()!)] };
+  await manager.patch('medications', today.id, change, { $actions: [{ updateMedication: true }] });
+  await expect(dose).toContainText(/The dose has changed from 5\smg to 2\.5\smg since you opened this list\./);
+  await expectAccessible(page);
+  await page.reload();
+  await expect(dose).toContainText(/2\.5\smg/);
+  await expect(dose).not.toContainText('has changed');
 });

@@ -109,14 +109,16 @@ class Trial {
     this.compare(`prescribe ${JSON.stringify(prescribed)}`);
   }
 
-  /** A new version. After the medication has ended, it begins again. */
+  /** A new version. If it begins after the end of the medication, that is taken again. */
   update(prescribed: Prescribed) {
     const { newest, now } = this.model;
-    const isOver = newest.endsAt <= now;
-    const again = { statusId: 'active', heldAt: null, holdTill: null, discontinuedAt: null, changeReason: null };
-    this.change({ ...this.fieldsOf(prescribed), ...(isOver && again) });
     const start = prescribed.times ? prescribed.start : now;
-    const { endsAt, hold } = isOver ? { endsAt: Infinity, hold: noHold() } : newest;
+    const isOver = newest.endsAt <= now;
+    const endsBefore = newest.endsAt <= start;
+    const again = { statusId: 'active', heldAt: null, holdTill: null, changeReason: null };
+    this.change({ ...this.fieldsOf(prescribed), ...(isOver && again), ...(endsBefore && { discontinuedAt: null }) });
+    const endsAt = endsBefore ? Infinity : newest.endsAt;
+    const hold = isOver ? noHold() : newest.hold;
     this.model.versions.push({ ...prescribed, start, endsAt, hold });
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }

@@ -56,6 +56,21 @@ test('each of the ten reports prints the records of the resident', async () => {
   );
 });
 
+test('the sheet to fill in by hand says how much to give as needed, and until when', async () => {
+  const [found] = (await admin.find('medications', { residentId, isPrn: true, genericName: 'Acetaminophen' })).data;
+  const dose = { doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '500' } };
+  const schedules = [
+    { ...dose, frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart: `${day(6)}T18:00:00.000Z` },
+  ];
+  const daily = { isPrn: false, schedules };
+  await admin.patch('medications', found.id, daily, { $actions: [{ updateMedication: true }] });
+  const text = await read(admin, 'manual-med-sheet', { startDate: day(-1), endDate: day(20) });
+  assert.match(
+    text.split('PRN Medications')[1]!,
+    /500 mg to 1,000 mg as needed until .* from .*: 500 mg daily at 8:00 AM/,
+  );
+});
+
 test('an empty report says what there is none of, on one page', async () => {
   const { id: carePlanItemId } = (await admin.find('care-plan-items', { residentId })).data[0];
   const none = 'No sections of this report are switched on';

@@ -37,6 +37,7 @@ import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDayOver } from '../tasks/day-over';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
+import { dosesAsOpened } from './doses-as-opened';
 
 interface TimeGroup {
   time: string;
@@ -112,6 +113,7 @@ export default class VrmResidentMedicationTasksPage {
     }),
     this.loader,
   );
+  protected readonly asOpened = dosesAsOpened(this.ofDay, () => `${this.residentId()} ${this.day().toISODate()}`);
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);
     const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));

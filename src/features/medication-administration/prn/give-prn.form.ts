@@ -83,7 +83,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   /** By the id of its first amount, which was given to it here. */
   private readonly sent = signal('');
   private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
-  private readonly choices = new PrnOptions(this.prn);
+  private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenBefore());
   /** Another resident or medication is another dose, also if the response to the first one was lost. */
   private requestId = uuid();
   protected readonly giving = new PrnEligibility(this.prn);

@@ -153,8 +153,14 @@ describe('giving a dose as needed', () => {
     world.server.send('medications', 'created', next);
     world.server.send('medications', 'patched', { ...syrup, active: false });
     await screen.stable();
-    expect(waitsFor(screen)).toBe('This prescription has changed. The dose is now 1 mg. Choose it again.');
+    expect(waitsFor(screen)).toMatch(/^This prescription has changed\. The dose is now 1\smg\. Choose it again, or/);
     expect(screen.text('vrm-last-given')).not.toContain('May be given now');
+    expect(screen.note('PRN Medication')).toBe('This can no longer be given. Choose again');
+    const { value: time } = screen.field('Given Time');
+    await screen.type('Given Time', '00:30');
+    expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
+    expect(screen.field('PRN Medication').textContent).toContain('Loperamide');
+    await screen.type('Given Time', time);
     await choose(screen, 'Loperamide 2 mg 1 mg');
     expect(waitsFor(screen)).toBe('');
   });

@@ -62,6 +62,14 @@ export class PrnEligibility {
     return inForce && inForce.version > medication.version ? inForce : undefined;
   });
 
+  /** The chosen medication if it has changed by now, but was in force when the dose was given: that is recorded late. */
+  readonly givenBefore = computed(() => {
+    const medication = this.dose()?.medication;
+    const givenAt = this.givenAt();
+    const versions = (givenAt && medication?.statusId === 'active' && this.versions()[medication.batchId]) || [];
+    return givenAt && versionAt(versions, givenAt)?.id === medication?.id ? medication : undefined;
+  });
+
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
   /** Loads them again for each prescription. Until then, `earlier` is `undefined`. */
@@ -122,7 +130,8 @@ export class PrnEligibility {
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
     const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
-    if (other) return `This prescription has changed.${now} Choose it again.`;
+    if (other)
+      return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
     const { doseIntervalHours: hours } = dose.medication;
     const givenAt = this.givenAt();
     const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);

@@ -48,6 +48,8 @@ export class PrnOptions {
     private readonly corrected: () => PrnGraph | undefined,
     /** The page event that loads them. */
     private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
+    /** The chosen medication if the dose was given before that changed. It stays among the options. */
+    private readonly givenBefore: () => Medication | undefined = () => undefined,
   ) {}
 
   residents(): Option<string>[] {
@@ -56,6 +58,7 @@ export class PrnOptions {
     const ids = new Set([
       ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
+      ...(this.givenBefore() ? [this.givenBefore()!.residentId] : []),
     ]);
     return [
       ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }) })),
@@ -86,7 +89,9 @@ export class PrnOptions {
   }
 
   private offered({ residentId }: PrnOption) {
-    return this.medicationsOf()(residentId, this.corrected()?.medicationId);
+    const offered = this.medicationsOf()(residentId, this.corrected()?.medicationId);
+    const before = this.givenBefore();
+    return before?.residentId === residentId && !offered.includes(before) ? [...offered, before] : offered;
   }
 
   /** Versions of a prescription often differ only in these details. */

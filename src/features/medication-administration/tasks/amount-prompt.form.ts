@@ -9,6 +9,8 @@ import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
 import { VrmDose } from './dose';
+import { FacilityRulesService } from './facility-rules';
+import { replacementNews } from './prescription-news';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 
@@ -17,7 +19,7 @@ import { MedicationTaskVMSelectors } from './task.selectors';
   selector: 'vrm-amount-prompt',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [loading]="replaced()">
       <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmFormTemplate="amount" let-control let-row="record">
@@ -32,9 +34,12 @@ import { MedicationTaskVMSelectors } from './task.selectors';
 export default class VrmAmountPrompt {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(FacilityRulesService).current;
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** Follows the prescription, which may change while the question is open. */
   protected readonly dose = computed(() => this.join()(this.task()));
+
+  protected readonly replaced = computed(() => replacementNews(this.dose(), this.rules()));
 
   protected readonly initialValues = computed(() => ({ ...amountsOf(this.dose()), override: false }));
   protected readonly form = computed(() =>

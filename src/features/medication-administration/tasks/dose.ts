@@ -40,6 +40,8 @@ export class VrmDose {
   protected readonly hasLongDose = computed(() => this.task().doseString.length > 14);
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
+  /** What the dose was when its list was opened, if that has changed since. */
+  readonly asOpened = input<string>();
   /** With the dose as its user saw it. */
   readonly taken = output<{ step: ButtonId; task: MedicationTaskGraph }>();
   /** A step's button was pressed long. */
@@ -85,7 +87,12 @@ export class VrmDose {
   protected readonly news = computed(() => {
     const { inForce } = this.task();
     const corrected = `The dose is now ${inForce.text}. Undo the preparation and prepare it again.`;
-    return newsOf(this.task(), this.rules()) ?? (this.isRefused('changed') && corrected);
+    const before = this.asOpened();
+    return (
+      newsOf(this.task(), this.rules()) ??
+      ((this.isRefused('changed') && corrected) ||
+        (before && `The dose has changed from ${before} to ${inForce.text} since you opened this list.`))
+    );
   });
   protected readonly mayChangeItem = computed(
     () =>

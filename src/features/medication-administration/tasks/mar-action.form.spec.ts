@@ -116,6 +116,27 @@ it('during a hold, accepts a dose that was given before, and says so', async () 
   });
 });
 
+it('says at once when the dose was lowered in the meantime, before the resident takes the earlier one', async () => {
+  const { screen } = await open('give');
+  const daily = { isActive: true, frequencyTypeId: 'daily', dtstart: DUE, times: [{ time: '15:00' }] };
+  const change = (version: number, value: string) => {
+    const { medication } = dose();
+    const id = `m${version}`;
+    const createdAt = new Date(Date.parse(DUE) + version).toISOString();
+    world.server.send('medications', 'created', { ...medication, id, batchId: 'b1', version, createdAt, active: true });
+    const schedule = { ...daily, id: `s${version}`, medicationId: id, doseMeasurementId: 'mg', dose: { value } };
+    world.server.send('medication-schedules', 'created', schedule);
+  };
+  change(1, '10');
+  await screen.stable();
+  expect(screen.text('vrm-form-modal')).not.toContain('has changed');
+  change(2, '5');
+  await screen.stable();
+  expect(screen.text('vrm-form-modal')).toMatch(/The prescription has changed\. The dose is now 5\smg/);
+  await screen.press('Submit');
+  expect(world.server.calls).toEqual([]);
+});
+
 it('closes by itself if the response was lost, and the dose turns out to be recorded', async () => {
   const { screen } = await open('give');
   await screen.press('Submit');

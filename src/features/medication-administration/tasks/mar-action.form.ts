@@ -24,6 +24,7 @@ import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved, isTaken } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
+import { replacementNews } from './prescription-news';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
@@ -42,7 +43,7 @@ const INVALID = 'Validation Error';
   selector: 'vrm-medication-mar-action-modal',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [loading]="replaced()">
       <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="log">
         @if (dose().logDependency; as dependency) {
@@ -85,6 +86,9 @@ export default class VrmMedicationMarActionModal {
     isTaken(() => [this.task()], this.recorded),
   );
   protected readonly isOmission = computed(() => this.recorded() === 'omit');
+  protected readonly replaced = computed(
+    () => !this.isOmission() && replacementNews(this.dose(), this.rules.current()),
+  );
   private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
   /**
    * A prepared dose without amounts here has them on the server only. They aren't asked for, because an answer would

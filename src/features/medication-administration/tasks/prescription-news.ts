@@ -3,7 +3,7 @@ import { doseInForce } from '../../../core/doses/dose-in-force';
 import { replacementOf } from '../../../core/doses/replaced';
 import { versionAt } from '../../../core/doses/versions-in-force';
 import type { PrescriptionVersion } from '../../../store/medications/prescriptions';
-import { isCompleted } from './dose-steps';
+import { isCompleted, prescribedObstacle } from './dose-steps';
 import type { FacilityRules } from './facility-rules';
 import type { MedicationTaskGraph } from './task';
 
@@ -43,3 +43,10 @@ export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRu
   const time = dueAt && DateTime.fromISO(dueAt, { zone }).toFormat('h:mm a');
   return `This dose is no longer due${time ? ` now, but at ${time}` : ''}.${isPrepared ? ' Undo the preparation.' : ''}`;
 }
+
+/**
+ * Why an open form can't record its dose as given any more: another one has replaced it. This has to be said at once,
+ * because the resident may take the dose before the form is sent.
+ */
+export const replacementNews = (task: MedicationTaskGraph, rules: Pick<FacilityRules, 'now' | 'zone'>) =>
+  prescribedObstacle(task, rules)?.reason === 'changed' && (newsOf(task, rules) ?? false);

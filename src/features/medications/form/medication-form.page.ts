@@ -49,6 +49,7 @@ import {
   NEW_VERSION,
   NOTICES,
   plannedIsRemoved,
+  takenAgain,
   REJECTION,
   MODES,
 } from './medication-form.texts';
@@ -231,6 +232,7 @@ export default class VrmMedicationFormPage implements OnInit {
       ...medicationOf(isNewVersion ? record : changes, record),
       ...(isNewVersion && { residentId: this.residentId() }),
       ...(this.mode() === 'resume' && RESUMED),
+      ...(this.endBefore(record) && this.takenAgain()),
       id: this.version().medication!.id,
       schedules: schedulesOf(record.schedules, this.schedules()),
     };
@@ -248,6 +250,7 @@ export default class VrmMedicationFormPage implements OnInit {
     const { record, isNew } = save;
     // after a lost response, the new version may be the user's own
     if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
+    if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -285,10 +288,38 @@ export default class VrmMedicationFormPage implements OnInit {
     return true;
   }
 
-  /** A new version also replaces what was planned to begin later than it. */
-  private mayReplace({ record: { isPrn, schedules }, isNew }: Save<Prescription>) {
+  /** The first dose. One that is taken as needed begins at once. */
+  private firstDose({ isPrn, schedules }: Pick<Prescription, 'isPrn' | 'schedules'>) {
     const starts = isPrn ? [] : schedules.map(({ dtstart }) => Date.parse(dtstart!));
-    const start = Math.min(...(starts.length ? starts : [now()]));
+    return Math.min(...(starts.length ? starts : [now()]));
+  }
+
+  /** When the medication ends or has ended, if that is before a change of its prescription begins. */
+  private endBefore(record: Prescription) {
+    const { discontinuedAt } = this.current() ?? {};
+    const isLater = this.mode() === 'update' && !!discontinuedAt;
+    return isLater && Date.parse(discontinuedAt) <= this.firstDose(record) ? discontinuedAt : undefined;
+  }
+
+  /** A hold goes on until somebody resumes it, also if the medication ends in the meantime. */
+  private takenAgain() {
+    const { statusId, heldAt } = this.current() ?? {};
+    return statusId === 'dc' ? RESUMED : { discontinuedAt: null, ...(!heldAt && { changeReason: null }) };
+  }
+
+  /** Otherwise the new version would have ended before it begins, and nobody would be given a dose of it. */
+  private isMeantAgain(record: Prescription) {
+    const end = this.endBefore(record);
+    if (!end) return true;
+    const [ends, begins] = [end, new Date(this.firstDose(record)).toISOString()].map((moment) =>
+      formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
+    );
+    return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
+  }
+
+  /** A new version also replaces what was planned to begin later than it. */
+  private mayReplace({ record, isNew }: Save<Prescription>) {
+    const start = this.firstDose(record);
     const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
     const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
     const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));

@@ -263,6 +263,22 @@ describe('the medication form', () => {
     ]);
   });
 
+  it.each([
+    ['is discontinued', 'dc', '2024-03-09T20:00:00.000Z'],
+    ['is going to end', 'active', '2024-03-12T20:00:00.000Z'],
+  ])('a change that begins after a medication %s has it taken again, if that is meant', async (_, statusId, end) => {
+    const screen = await change('update', { medication: { ...medication, statusId, discontinuedAt: end } });
+    await screen.type('Start Date', '2024-03-20');
+    world.answers.yes = false;
+    await screen.press('Update');
+    expect(world.told.at(-1)).toMatch(/take it again from Mar 20, 2024/);
+    expect(asked('medications')).toEqual([]);
+    world.answers.yes = true;
+    await screen.press('Update');
+    await answerPreflight('CLEAN');
+    expect(asked('medications').at(-1)!.data).toMatchObject({ discontinuedAt: null, changeReason: null });
+  });
+
   it('asks anew for what may have changed when a discontinued one is taken up again', async () => {
     const screen = await change('resume');
     const emptied = ['Strength', 'Dosage Form', 'Instructions', 'Prescriber', 'Start Date'];

@@ -50,6 +50,9 @@ export const plannedIsRemoved = (days: readonly string[]) =>
   `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
   'you sure you want to continue?';
 
+export const takenAgain = (ends: string, begins: string) =>
+  `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;
+
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';

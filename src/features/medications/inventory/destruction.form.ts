@@ -10,7 +10,7 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmMedicationNameComponent } from '../public/medication-name';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { mayEmpty, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
@@ -21,16 +21,22 @@ const EXPLAINED =
 /** Sets amounts of a medication aside for destruction. */
 @Component({
   selector: 'vrm-inventory-item-destruction-modal',
-  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
+  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationNameComponent, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="medication">
-        <vrm-medication-title [medication]="medication()" />
+        <!-- each package has its own strength -->
+        <vrm-medication-name [hideStrength]="true" [hideVersion]="true" [medication]="medication()" />
       </ng-template>
       <ng-template vrmFormTemplate="medicationInventoryItemId" let-control>
         <b><vrm-inventory-info [inventoryItem]="itemOf(control().value())" [medication]="medication()" /></b>
       </ng-template>
     </vrm-form-modal>
+  `,
+  styles: `
+    vrm-medication-name {
+      font: var(--vrm-medication);
+    }
   `,
 })
 export default class VrmInventoryItemDestructionModal {

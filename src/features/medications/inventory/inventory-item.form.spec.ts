@@ -13,7 +13,7 @@ it('starts the first package with who prescribed the medication, even if they ca
   expect(screen.field('Prescriber').textContent).toContain('June Adler');
 });
 
-it('follows a colleague who changes the prescription while the form is open', async () => {
+it('has the strength of a package entered anew when a colleague changes the prescription while the form is open', async () => {
   const { server } = startForms();
   const medication = { id: 'm1', batchId: 'b1', residentId: 'r1', formId: 'tablet', active: true, strength: '5' };
   const screen = await FormScreen.open(VrmInventoryItemFormPage, { medication });
@@ -21,5 +21,5 @@ it('follows a colleague who changes the prescription while the form is open', as
   expect(screen.field('Unit Strength').value).toBe('5');
   server.send('medications', 'created', { ...medication, id: 'm2', strength: '10' });
   await screen.stable();
-  expect([screen.field('Unit Strength').value, screen.field('Refills').value]).toEqual(['10', '2']);
+  expect([screen.field('Unit Strength').value, screen.field('Refills').value]).toEqual(['', '2']);
 });

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, OnInit, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { medicationStrength } from '../../../core/doses/texts';
 import { strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
@@ -49,6 +50,17 @@ export default class VrmInventoryItemFormPage implements OnInit {
   protected readonly current = computed(
     () => this.prescriptions()[this.medication().batchId]?.version ?? this.medication(),
   );
+  /**
+   * What was ordered or shown when the form opened may be of another strength than today's prescription, and the pharmacy
+   * may deliver what is planned. The user then reads it from the package: a wrong one changes every dose.
+   */
+  private readonly isStrengthKnown = computed(() => {
+    const { version, planned = [] } = this.prescriptions()[this.medication().batchId] ?? {};
+    const ordered = this.medicationOrderItem() ? planned.map((one) => one.version) : [];
+    return [this.medication(), ...ordered].every(
+      (one) => !version || medicationStrength(one) === medicationStrength(version),
+    );
+  });
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
@@ -70,6 +82,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
     const order = this.medicationOrderItem();
     return {
       ...startOf(this.current()),
+      ...(!this.isStrengthKnown() && { strength: null }),
       medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),

@@ -1,7 +1,8 @@
+import { doseLines } from '../../../core/doses/dose-lines';
 import { isHeldAt } from '../../../core/doses/pauses';
 import { plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
-import { Block, Column, heading, headline, note, table, together } from './blocks';
+import { Block, Column, fact, heading, headline, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { about, record } from './mar';
 import { loadDoses } from './mar-doses';
@@ -74,16 +75,21 @@ function asNeeded(
   const columns = titles.map((name): Column<null> => [name, () => '\n ']);
   const { startDate, endDate } = dateRange!;
   const all = [...versionsOf(medications).values()].flatMap((versions) =>
-    versionsInForce(versions, +startDate, +endDate).flatMap(({ version }) => (version.isPrn ? version : [])),
+    versionsInForce(versions, +startDate, +endDate).flatMap(({ version: medication, from }) => {
+      if (!medication.isPrn) return [];
+      // also until when: nothing else on paper stops it once it is taken daily
+      const { today, later } = doseLines(versions, startDate.plus(Math.max(0, from - +startDate)));
+      return { medication, doses: [...today, ...later].join('\n') };
+    }),
   );
   return [
     heading('PRN Medications'),
     ...(all.length ? [] : [note('No PRN Medications')]),
-    ...all.map((medication) => {
+    ...all.map(({ medication, doses }) => {
       const { table: drawn } = table('', columns, Array<null>(EMPTY_ROWS).fill(null));
       const empty = { table: { ...drawn, headerRows: 1, body: drawn.body.slice(1) }, layout: 'grid' };
       const details = about(context, medication, section.getOptionValue('showSimplified'));
-      return together(medicationTitle(medication), ...details, empty);
+      return together(medicationTitle(medication), fact('Dose', doses), ...details, empty);
     }),
   ];
 }
