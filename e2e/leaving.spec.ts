@@ -136,6 +136,7 @@ test('hurried taps open one form, and "Back" closes its list of options, then as
   await expect(page.getByRole('listbox')).toHaveCount(0);
   await expect(question(page)).toHaveCount(0);
   await choose(page, 'Resident', /Lindqvist/);
+  await expect(page.getByRole('listbox')).toHaveCount(0);
   await page.goBack();
   await expect(question(page)).toContainText('Leave without saving?');
   await press(question(page), 'Yes');
