@@ -5,7 +5,7 @@ import { pathOf } from '../server/records/names.ts';
 import { relation, type Fields } from '../server/records/relations.ts';
 import type { Key } from '../server/records/record-types.ts';
 import { keys } from '../server/records/table.ts';
-import { button, open, overview, press, test } from './app.ts';
+import { button, fieldOf, fill, open, overview, press, test } from './app.ts';
 import { content, idsOf, PAGES, settledText, urlOf } from './pages.ts';
 
 async function allowOnly(manager: Client, ids: readonly string[]) {
@@ -88,6 +88,26 @@ test('whoever may only undo doses undoes them, and reads why nothing else works'
   await button(page, `Omit ${name}`).last().click();
   await expect(page.getByText('None of your roles have permission to prep, give, or omit')).toBeVisible();
   expect(await states()).toEqual(undone);
+});
+
+test('a form keeps a pharmacy that its user may not view, and does not say that there are none', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id, preferredPharmacyId }] = (await manager.find('residents', { lastName: 'Voss' })).data;
+  await allowOnly(manager, ['resident.residents.view', 'resident.residents.update']);
+  const page = await open(browser, { as: 'caregiver', path: `/residents/${id}/facesheet` });
+  await press(page, 'Edit Medical Services');
+  const pharmacy = fieldOf(page, 'Preferred Pharmacy');
+  await expect(pharmacy).toHaveText('No permission to view');
+  await pharmacy.click();
+  await expect(page.getByRole('listbox')).toContainText("You don't have permission to view these records");
+  await page.keyboard.press('Escape');
+  await fill(page, { 'Preferred Hospital': 'St. Anne' });
+  await press(page, 'Update');
+  await expect(page.getByText('Resident updated successfully')).toBeVisible();
+  expect(preferredPharmacyId).toBeTruthy();
+  expect(await manager.get('residents', id)).toMatchObject({ preferredPharmacyId, preferredHospital: 'St. Anne' });
 });
 
 /** Collects the services that a page asks for records, and those whose records come nested in them. */

@@ -1,5 +1,5 @@
 import { stateConfigOf } from '../states/state-configs';
-import { getPermissionGroups, PermissionId } from './permissions';
+import { areasToView, getPermissionGroups, PermissionId } from './permissions';
 
 const list = (state?: string) =>
   getPermissionGroups(state ? { stateConfig: stateConfigOf(state) } : undefined)
@@ -31,5 +31,11 @@ describe('permissions', () => {
     expect(find('medication.tasks.update', 'US-FL').label).toBe('Update MOR Records');
     const [, , , medication] = getPermissionGroups({ stateConfig: stateConfigOf('US-FL') });
     expect(medication!.subGroups[0]!.label).toBe('Medication Observation Records (MOR)');
+  });
+
+  it('name the areas that a role lacks for some services', () => {
+    const services = ['bm-logs', 'residents', 'allergies', 'diagnoses'];
+    expect(areasToView(services, {})).toEqual(['Logs', 'Resident Information', 'Medical Information']);
+    expect(areasToView(services, { 'notebook.logs.view': true })).not.toContain('Logs');
   });
 });

@@ -470,12 +470,17 @@ export function getPermissionGroups(options?: { stateConfig?: { mar?: { label: M
   }));
 }
 
-/** The areas of the role page in which a role gets to view these services: "Medical Information". */
-export function areasToView(paths: readonly string[], ...options: Parameters<typeof getPermissionGroups>): string[] {
+/** The areas of the role page in which a role would get to view these services, apart from those that are granted. */
+export function areasToView(
+  paths: readonly string[],
+  granted: Readonly<Record<string, boolean>>,
+  ...options: Parameters<typeof getPermissionGroups>
+): string[] {
   const areas = getPermissionGroups(...options).flatMap(({ subGroups }) => subGroups);
-  const areaOf = (path: string) =>
-    areas.find(({ permissions }) =>
-      permissions.some(({ isHidden, services }) => !isHidden && services[path]?.includes('find')),
-    );
+  const areaOf = (path: string) => {
+    const views = ({ services }: PermissionDefinition) => services[path]?.includes('find');
+    if (areas.some(({ permissions }) => permissions.some((one) => granted[one.id] && views(one)))) return undefined;
+    return areas.find(({ permissions }) => permissions.some((one) => !one.isHidden && views(one)));
+  };
   return [...new Set(paths.flatMap((path) => areaOf(path)?.label ?? []))];
 }

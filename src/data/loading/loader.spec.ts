@@ -118,12 +118,12 @@ describe('a loader', () => {
     expect([made.state(), made.isRunning()]).toEqual(['ready', true]);
     await server.calls[8]!.fail({ code: 403 });
     await server.calls[9]!.answer([]);
-    expect([made.state(), made.failure()]).toEqual(['ready', 'You don’t have permission to see this.']);
+    expect([made.state(), made.isForbidden(), made.withheld()]).toEqual(['ready', true, ['rooms']]);
     made.refresh();
     expect(made.failure()).toBeDefined(); // still out of date
     await server.calls[10]!.answer([]);
     await server.calls[11]!.answer([]);
-    expect([made.state(), made.failure(), made.isRunning()]).toEqual(['ready', undefined, false]);
+    expect([made.state(), made.failure(), made.isRunning(), made.withheld()]).toEqual(['ready', undefined, false, []]);
     expect(screen.shown).toEqual([]);
   });
 

@@ -12,8 +12,8 @@ import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
-import { failureReason } from './failure-reason';
-import { nestedIn, WithheldRecords } from './withheld';
+import { failureReason, isRefusal } from './failure-reason';
+import { nestedIn, typesIn, WithheldRecords } from './withheld';
 
 /** The state of what a page, or a part of it, has asked for. */
 export interface Loader {
@@ -24,8 +24,10 @@ export interface Loader {
   readonly failure: Signal<string | undefined>;
   /** The record was deleted or belongs to another facility: trying again is no use. */
   readonly isMissing: Signal<boolean>;
+  /** The user may not view these records, so trying again is no use either. `withheld` has the types in question. */
+  readonly isForbidden: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
-  /** Nested records that the page asked for and the user may not view, by type. */
+  /** Records that the page asked for and the user may not view, by type: mostly nested ones. */
   readonly withheld: Signal<readonly EntityKey[]>;
   /** Everything came. Only then may a page say that there is none of something. */
   readonly isComplete: Signal<boolean>;
@@ -94,14 +96,18 @@ export function loader(
 
   const answered = signal<string | undefined>(undefined);
   const missing = signal<readonly EntityKey[]>([]);
-  const failed = signal<{ key: string; reason: string; isMissing: boolean } | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string; error: unknown; types: EntityKey[] } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
   const state = computed((): LoadState => {
     if (answered() === question().key) return 'ready';
     return failure() === undefined ? 'loading' : 'failed';
   });
-  const withheld = computed(() => (state() === 'ready' ? missing() : []));
+  const isForbidden = computed(() => failure() !== undefined && isRefusal(failed()!.error));
+  const withheld = computed(() => {
+    if (isForbidden()) return failed()!.types;
+    return state() === 'ready' ? missing() : [];
+  });
   let latest: object | undefined;
   /** When, and on which connection, the latest complete reply was asked for. */
   let loaded = { at: 0, connection: -1 };
@@ -143,7 +149,9 @@ export function loader(
           return onSuccess?.(reply);
         },
         onError: (error) => {
-          if (isLatest()) failed.set({ key, reason: failureReason(error), isMissing: classOf(error) === 'not-found' });
+          const { entity } = pageRequests.get(event.type)!;
+          const types = typesIn(entity, event.params?.query?.$joinRelation);
+          if (isLatest()) failed.set({ key, reason: failureReason(error), error, types });
           return onError?.(error);
         },
         onComplete: () => {
@@ -171,7 +179,8 @@ export function loader(
     subject,
     state,
     failure,
-    isMissing: computed(() => failure() !== undefined && failed()!.isMissing),
+    isMissing: computed(() => failure() !== undefined && classOf(failed()!.error) === 'not-found'),
+    isForbidden,
     isRunning: isRunning.asReadonly(),
     withheld,
     isComplete: computed(() => state() === 'ready' && failure() === undefined && !withheld().length),

@@ -35,6 +35,15 @@ export function nestedIn(key: EntityKey, $eager: unknown, reply: unknown): Neste
   return nested;
 }
 
+/** What a question is about: the type that it asks for, and those in its conditions. Without one of them it is refused. */
+export const typesIn = (key: EntityKey, conditions: unknown): EntityKey[] => [
+  key,
+  ...Object.entries(toTree(conditions)).flatMap(([name, inner]) => {
+    const type = ENTITY_SCHEMAS[key].get(name);
+    return type ? typesIn(type, inner) : [];
+  }),
+];
+
 /**
  * The types of records that the server has withheld from this user, for components that have no loader of their own.
  * Pages ask their loader instead.

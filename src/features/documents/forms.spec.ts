@@ -32,6 +32,7 @@ describe('a template', () => {
     const template = { id: 't', name: 'Wishes', scope: 'res', ...rest };
     const old = await FormScreen.open(VrmDocumentTemplateForm, { template: { ...template, schedule } });
     expect(await old.options('Deadline Interval')).toContain('A specific number of days');
+    expect(await old.options('How Often')).not.toContain('A specific number of days');
     expect(await old.options('Based On')).not.toContain('Custom Date');
     await old.type('Name', 'Last wishes');
     await old.press('Update');

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { areasToView } from '../../core/permissions/permissions';
 import { pathOf } from '../../data/entities/names';
 import type { Loader } from '../../data/loading/loader';
+import { UserSelectors } from '../../data/session/user.state';
 import { StateConfigSelectors } from '../../store/facility/state-config';
 import { VrmCalloutComponent } from '../states/callout';
 import { VrmFailed, VrmPlaceholder } from './placeholder';
@@ -18,7 +19,7 @@ const anyOf = new Intl.ListFormat('en-US', { type: 'disjunction' });
   selector: 'vrm-load-state',
   imports: [VrmCalloutComponent, VrmFailed, VrmPlaceholder, VrmSkeleton],
   template: `
-    @if (loader().failure(); as failure) {
+    @if (!loader().isForbidden() && loader().failure(); as failure) {
       @if (loader().state() === 'ready' || hasRecords()) {
         <div role="alert">
           <vrm-callout type="warning">
@@ -71,9 +72,14 @@ export class VrmLoadState {
   private readonly injector = inject(Injector);
   /** "Medical Information or Facility Contacts", as the role page calls them. */
   protected readonly withheld = computed(() => {
-    const types = this.loader().withheld();
+    const { isForbidden, subject, withheld } = this.loader();
+    const types = withheld();
     if (!types.length) return '';
-    const stateConfig = this.injector.get(Store).selectSignal(StateConfigSelectors.selectStateConfig)();
-    return anyOf.format(areasToView(types.map(pathOf), { stateConfig }));
+    const store = this.injector.get(Store);
+    // a refused question may be about several types, of which the user lacks only one
+    const granted = (isForbidden() && store.selectSignal(UserSelectors.selectPermissions)()) || {};
+    const stateConfig = store.selectSignal(StateConfigSelectors.selectStateConfig)();
+    const areas = anyOf.format(areasToView(types.map(pathOf), granted, { stateConfig }));
+    return areas || (isForbidden() ? `the ${subject}` : '');
   });
 }

@@ -1,3 +1,4 @@
+import type { EntityKey } from '../../data/entities/entities';
 import type { Loader } from '../../data/loading/loader';
 import type { Option } from './option';
 
@@ -6,8 +7,20 @@ const NOTES = {
   failed: 'This list could not be loaded. Please close the form and try again.',
 };
 
-/** Stands last among options that are still on their way or did not come: why there are no more to choose from. */
-export function loadNote({ state }: Loader): Option<string>[] {
+/**
+ * Stands last among options that are still on their way or did not come: why there are no more to choose from. If the user
+ * may not view them, what is `chosen` already is still seen to be there. Options that came nested in other records need
+ * their `type`.
+ */
+export function loadNote(
+  { state, isForbidden, withheld }: Loader,
+  chosen?: string | null,
+  type?: EntityKey,
+): Option<string>[] {
+  if (isForbidden() || (type && withheld().includes(type))) {
+    const note = { id: '', name: "You don't have permission to view these records", disabled: true };
+    return [...(chosen ? [{ id: chosen, name: 'No permission to view', unlisted: true }] : []), note];
+  }
   const reached = state();
   return reached === 'ready' ? [] : [{ id: '', name: NOTES[reached], disabled: true }];
 }

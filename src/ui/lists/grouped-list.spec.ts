@@ -34,6 +34,7 @@ class Page {
     state: signal<LoadState>('ready'),
     failure: signal<string | undefined>(undefined),
     isMissing: signal(false),
+    isForbidden: signal(false),
     withheld: signal([]),
     isComplete: signal(true),
     isRunning: signal(false),

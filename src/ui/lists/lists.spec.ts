@@ -41,6 +41,7 @@ class Page {
     state: signal<LoadState>('loading'),
     failure: signal<string | undefined>(undefined),
     isMissing: signal(false),
+    isForbidden: signal(false),
     withheld: signal([]),
     isComplete: signal(true),
     isRunning: signal(false),

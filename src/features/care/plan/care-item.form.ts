@@ -66,11 +66,11 @@ export default class VrmCareItemFormComponent {
   );
   private readonly loader = loader('lists of this form', () => {
     const $eager = { contacts: true, residentMedicalProfessionals: { medicalProfessional: true } };
+    return CareItemFormActions.fetchResident({ id: this.residentId(), params: { query: { $eager } } });
+  });
+  private readonly behaviorsLoader = loader('behaviors', () => {
     const query = { residentId: this.residentId(), $sort: { name: 1 as const } };
-    return [
-      CareItemFormActions.fetchResident({ id: this.residentId(), params: { query: { $eager } } }),
-      ResidentBehaviorsPageActions.getBehaviors({ params: { query } }),
-    ];
+    return ResidentBehaviorsPageActions.getBehaviors({ params: { query } });
   });
 
   private readonly allSchedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectAll);
@@ -173,19 +173,22 @@ export default class VrmCareItemFormComponent {
 
   private contactOptions(): Option<string>[] {
     const theirs = this.contacts().filter(({ residentId }) => residentId === this.residentId());
-    return [...theirs.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...loadNote(this.loader)];
+    const note = loadNote(this.loader, this.carePlanItem()?.residentContactId, 'residentContacts');
+    return [...theirs.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...note];
   }
 
   private professionalOptions(): Option<string>[] {
     const { resident } = this.professionals();
-    return [...resident.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...loadNote(this.loader)];
+    const note = loadNote(this.loader, this.carePlanItem()?.medicalProfessionalId, 'residentMedicalProfessionals');
+    return [...resident.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...note];
   }
 
   private logOptions(): Option<LogTypeId>[] {
     const hasBehaviors = this.behaviors().some(({ residentId }) => residentId === this.residentId());
     return Object.entries(logDetails).map(([id, { name }]) => {
       const isMissing = id === 'behavior' && !hasBehaviors;
-      return { id: id as LogTypeId, name: isMissing ? 'No behaviors created' : name, disabled: isMissing };
+      const none = this.behaviorsLoader.isForbidden() ? `${name} (no permission to view)` : 'No behaviors created';
+      return { id: id as LogTypeId, name: isMissing ? none : name, disabled: isMissing };
     });
   }
 }

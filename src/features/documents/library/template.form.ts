@@ -25,10 +25,8 @@ const requirementsFor = (scope: string) => lookups.documentRequirements.filter((
 const anchorsFor = (scope: string) => lookups.documentScheduleAnchors.filter(({ scopes }) => has(scopes, scope));
 /** There is no field for these days, so nothing would ever become due. Templates that have them already keep them. */
 const DAYS_UNKNOWN: readonly string[] = ['customDate', 'numDays'];
-const offered = <T extends { id: string }>(options: readonly T[], schedule?: DocumentSchedule | null) =>
-  options.filter(
-    ({ id }) => !DAYS_UNKNOWN.includes(id) || [schedule?.anchor, schedule?.deadlineInterval].some((own) => own === id),
-  );
+const offered = <T extends { id: string }>(options: readonly T[], stored?: string | null) =>
+  options.filter(({ id }) => id === stored || !DAYS_UNKNOWN.includes(id));
 const keepIfOffered = <Id extends string>(id: Id | null, offered: readonly { id: Id }[], otherwise: Id | null) =>
   offered.some((option) => option.id === id) ? id : otherwise;
 
@@ -131,18 +129,22 @@ export default class VrmDocumentTemplateForm {
             "resident's admission. The deadline says how long after that date a document is due.",
         ),
         {
-          renewalInterval: select('How Often', lookups.documentRenewalIntervals, {
-            required: true,
-            defaultValue: 'never',
-            half: true,
-          }),
-          anchor: select('Based On', ({ scope }) => offered(anchorsFor(scope), this.template()?.schedule), {
+          renewalInterval: select(
+            'How Often',
+            offered(lookups.documentRenewalIntervals, this.template()?.schedule?.renewalInterval),
+            {
+              required: true,
+              defaultValue: 'never',
+              half: true,
+            },
+          ),
+          anchor: select('Based On', ({ scope }) => offered(anchorsFor(scope), this.template()?.schedule?.anchor), {
             detailed: true,
             half: true,
           }),
           deadlineInterval: select(
             'Deadline Interval',
-            offered(lookups.documentDeadlineIntervals, this.template()?.schedule).map((option) => ({
+            offered(lookups.documentDeadlineIntervals, this.template()?.schedule?.deadlineInterval).map((option) => ({
               ...option,
               description: option.description ?? undefined,
             })),

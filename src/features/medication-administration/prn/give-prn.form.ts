@@ -15,6 +15,7 @@ import {
 } from '../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { textarea, fields, dateTime, staffMember, slot, select } from '../../../ui/forms/fields';
@@ -62,6 +63,7 @@ interface GivenDose extends Amounts, PrnOption {
     VrmLastGiven,
     VrmLogCardComponent,
     VrmFormTemplate,
+    VrmLoadState,
     VrmPillComponent,
     VrmSkeleton,
   ],

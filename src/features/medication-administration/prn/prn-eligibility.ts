@@ -126,6 +126,7 @@ export class PrnEligibility {
     const dose = this.dose();
     if (!dose) return '';
     const earlier = this.earlier();
+    if (this.loader.isForbidden()) return "You don't have permission to view earlier doses.";
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
@@ -7,6 +7,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
@@ -15,6 +16,7 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
+import { loadNote } from '../../../ui/controls/load-note';
 import { questionOf } from '../../../ui/forms/answer-text';
 import { Draft } from '../../../ui/forms/draft';
 import { isField } from '../../../ui/forms/fields';
@@ -91,7 +93,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseT
     }
   `,
 })
-export default class VrmMedicationFormPage implements OnInit {
+export default class VrmMedicationFormPage {
   readonly residentId = input.required<string>();
   readonly medication = input<Medication>();
   readonly action = input<MedicationFormInputs['action']>();
@@ -106,6 +108,11 @@ export default class VrmMedicationFormPage implements OnInit {
   private readonly professionals = computed(() =>
     this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
   );
+  /** Whoever may view the professionals may also view the pharmacies, which are there already. */
+  private readonly contacts = loader('contacts', () => {
+    const query = { $eager: { residentMedicalProfessionals: true } };
+    return MedicationFormModalActions.loadMedicalProfessionals({ params: { query } });
+  });
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   /** Fields are checked before the frame is there. */
@@ -165,8 +172,11 @@ export default class VrmMedicationFormPage implements OnInit {
   private unanswered = '';
 
   private readonly fields = medicationFields({
-    pharmacies: () => this.pharmacies(),
-    prescribers: () => prescriberOptions(this.professionals()()),
+    pharmacies: () => [...this.pharmacies(), ...loadNote(this.contacts, this.current()?.pharmacyId)],
+    prescribers: () => [
+      ...prescriberOptions(this.professionals()(), this.contacts.isComplete()),
+      ...loadNote(this.contacts, this.current()?.medicalProfessionalId),
+    ],
     newPharmacy: () => this.idOfNew(() => import('../../contacts/public/pharmacy.form')),
     newPrescriber: () =>
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
@@ -200,11 +210,6 @@ export default class VrmMedicationFormPage implements OnInit {
       },
     };
   });
-
-  ngOnInit() {
-    const query = { $eager: { residentMedicalProfessionals: true } };
-    this.store.dispatch(MedicationFormModalActions.loadMedicalProfessionals({ params: { query } }));
-  }
 
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();

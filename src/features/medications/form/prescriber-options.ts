@@ -7,20 +7,23 @@ interface Professionals {
   other: readonly MedicalProfessional[];
 }
 
-/** Who can have prescribed a medication: first those linked to the resident. An empty group says that it is. */
-export const prescriberOptions = ({ resident, other }: Professionals) => [
-  ...optionsOf('Linked to Resident', resident, 'No physicians linked'),
-  ...optionsOf('Other', other, 'No physicians found'),
+/**
+ * Who can have prescribed a medication: first those linked to the resident. An empty group says that it is, once all
+ * professionals are known.
+ */
+export const prescriberOptions = ({ resident, other }: Professionals, isComplete: boolean) => [
+  ...optionsOf('Linked to Resident', resident, isComplete && 'No physicians linked'),
+  ...optionsOf('Other', other, isComplete && 'No physicians found'),
 ];
 
-function optionsOf(group: string, people: readonly MedicalProfessional[], none: string): Option<string>[] {
+function optionsOf(group: string, people: readonly MedicalProfessional[], none: string | false): Option<string>[] {
   const options = people.map((one) => ({
     id: one.id,
     name: textFormatters.fullName(one),
     group,
     unlisted: !!one.archivedAt,
   }));
-  return options.some(({ unlisted }) => !unlisted)
+  return !none || options.some(({ unlisted }) => !unlisted)
     ? options
     : [...options, { id: none, name: none, group, disabled: true }];
 }

@@ -4,12 +4,14 @@ import { medicationStrength } from '../../../core/doses/texts';
 import { strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
 import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { loadNote } from '../../../ui/controls/load-note';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -67,6 +69,10 @@ export default class VrmInventoryItemFormPage implements OnInit {
       MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.current().residentId),
     ),
   );
+  private readonly contacts = loader('contacts', () => [
+    events.loadPharmacies(),
+    events.getResidentMedicalProfessionals({ residentId: this.medication().residentId }),
+  ]);
   protected readonly stored = computed(
     () => this.medicationInventoryItem() && { ...startOf(this.current()), ...this.medicationInventoryItem()! },
   );
@@ -91,6 +97,10 @@ export default class VrmInventoryItemFormPage implements OnInit {
     };
   });
 
+  private readonly pharmacyId = computed(
+    () => this.medicationOrderItem()?.pharmacyId ?? (this.stored() ?? this.initialValues()).pharmacyId,
+  );
+
   protected readonly form = computed(() =>
     recordForm<Item>({
       title: ['Add New Inventory Item', 'Update Inventory Item'],
@@ -100,7 +110,10 @@ export default class VrmInventoryItemFormPage implements OnInit {
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
       fields: inventoryItemFields({
         medication: this.current(),
-        pharmacies: () => this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
+        pharmacies: () => [
+          ...this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
+          ...loadNote(this.contacts, this.pharmacyId()),
+        ],
         prescribers: () => this.prescribers(),
         newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
         newPrescriber: async () =>
@@ -126,11 +139,9 @@ export default class VrmInventoryItemFormPage implements OnInit {
   );
 
   ngOnInit() {
-    const { residentId, batchId, medicalProfessionalId } = this.current();
+    const { batchId, medicalProfessionalId } = this.current();
     // the page may only know the version of an earlier dose or package
     this.store.dispatch(events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }));
-    this.store.dispatch(events.loadPharmacies());
-    this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     // who prescribed it may care for other residents only
     const params = { errorMessages: { skip: true } };
     if (medicalProfessionalId) this.store.dispatch(events.fetchPrescriber({ id: medicalProfessionalId, params }));
@@ -158,6 +169,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
       ...other.map((person) => optionOf(person, person.id !== this.current().medicalProfessionalId)),
+      ...loadNote(this.contacts, (this.stored() ?? this.initialValues()).medicalProfessionalId),
     ];
   }
 }

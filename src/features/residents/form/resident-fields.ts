@@ -101,7 +101,7 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
       preferredHospital: text('Preferred Hospital', { defaultValue: null }),
       preferredPharmacyId: select('Preferred Pharmacy', pharmacies, {
         noOptionsText: 'No pharmacies found',
-        addOption: { label: 'New Pharmacy', open: addPharmacy },
+        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: addPharmacy },
       }),
       mortuary: text('Mortuary', { defaultValue: null, half: true }),
       mortuaryPhone: phone('Mortuary Number', { defaultValue: null, half: true }),

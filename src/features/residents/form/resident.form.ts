@@ -82,8 +82,8 @@ export default class VrmResidentForm implements OnInit {
     // a room is as full as the residents in the store say
     ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }),
     ResidentModalActions.loadRooms(),
-    ResidentModalActions.loadPharmacies(),
   ]);
+  private readonly contacts = loader('pharmacies', () => ResidentModalActions.loadPharmacies());
 
   protected readonly about = [
     'Below is a list of proposed changes for this resident based on your profile of them and the information provided ' +
@@ -124,7 +124,7 @@ export default class VrmResidentForm implements OnInit {
           ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
           ...loadNote(this.loader),
         ],
-        pharmacies: () => [...this.pharmacies(), ...loadNote(this.loader)],
+        pharmacies: () => [...this.pharmacies(), ...loadNote(this.contacts, this.stored()?.preferredPharmacyId)],
         addPharmacy: () => this.addPharmacy(),
       }),
       beforeSave: (save) => this.confirm(save),
