@@ -5,6 +5,7 @@ import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
+import { receivePackage } from './inventory.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 
 interface Accepted {
@@ -75,7 +76,7 @@ export default {
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const strength = strengthWithUnit(fields['strength'], writtenIn(call, message));
             const of = { medicationId, medicationBatchId, isCurrent: false, strength };
-            const item = call.create('medicationInventoryItems', { ...fields, ...of });
+            const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
               medicationInventoryItemId: item.id,

@@ -10,6 +10,7 @@ import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
+import { askIfResidentLeft } from '../../ui/forms/closed-record';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
@@ -80,6 +81,7 @@ export class FormEditor {
   private readonly send = sender();
   private readonly text = injectAnswerText();
   private readonly names = new PersonNamePipe();
+  private readonly mayRecordFor = askIfResidentLeft();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   /** From the store: an input of the component would still have the answers from before the latest reply. */
@@ -125,7 +127,8 @@ export class FormEditor {
           return false;
         }
         errors = this.errors(complete);
-        if (errors.length || !(await this.acceptsNews())) return false;
+        if (errors.length || !(await this.mayRecordFor(this.document().residentId))) return false;
+        if (!(await this.acceptsNews())) return false;
         if (!isConfirmed && !(await this.confirm())) return false;
         isConfirmed = true;
         const result = await this.submit(complete, attempt < ATTEMPTS);
