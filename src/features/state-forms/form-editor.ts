@@ -1,4 +1,5 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
@@ -27,9 +28,6 @@ export interface FormRequests {
   update(id: string, changes: Partial<DocumentRecord>, params: RequestParams): Action;
 }
 
-const INVALID =
-  'The form could not be submitted because some fields are invalid. ' +
-  'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
 const loadPad = () => import('./sign/signature-pad.modal');
 /** How often a save begins anew because somebody else was faster. */
@@ -189,12 +187,7 @@ export class FormEditor {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
-      errorMessages: {
-        // known only after `onError`
-        get skip() {
-          return isOutdated;
-        },
-      },
+      errorMessages: { skip: () => isOutdated },
     });
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();
@@ -258,7 +251,7 @@ export class FormEditor {
   }
 
   private async tellInvalid(errors: ReturnType<typeof this.errors>) {
-    await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
+    await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
     afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }
 }

@@ -141,12 +141,7 @@ export class AutoSave<T extends object> {
     };
     /** The app asks for the password above this page, and then the change is sent again. */
     const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
-    const errorMessages = {
-      // known only after `onError`
-      get skip() {
-        return waitsForSignIn() || isAskedAbout;
-      },
-    };
+    const errorMessages = { skip: () => waitsForSignIn() || isAskedAbout };
     const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
     if (reason === 'timeout') this.unanswered.set(key, value);
     else this.unanswered.delete(key);

@@ -11,6 +11,7 @@ import {
   runInInjectionContext,
   signal,
 } from '@angular/core';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { submit } from '@angular/forms/signals';
 import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
@@ -36,9 +37,6 @@ import { sender } from './send';
 type Row = { id?: string };
 
 let count = 0;
-const INVALID =
-  'The form could not be submitted because some fields are invalid. ' +
-  'Please fix the invalid fields (typically displayed in red) and try again.';
 
 /**
  * The modal for all record forms: title, fields, submit and cancel. It closes only after the server has saved, with the
@@ -255,7 +253,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   private async tellInvalid() {
     const { invalid = { title: 'Form fields invalid' } } = this.form();
     if (typeof invalid === 'string') void this.overlay.showToast('failure', invalid);
-    else await this.overlay.showAlert(invalid.message ?? INVALID, { title: invalid.title });
+    else await this.overlay.showAlert(invalid.message ?? INVALID_FORM_MESSAGE, { title: invalid.title });
     const { steps } = this.form();
     if (steps) this.step.set(stepWithError(steps, this.draft.tree));
     afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });

@@ -178,12 +178,7 @@ export class MedicationTaskManager {
       const answer = this.send((params) => many({ changes, params }), {
         seen: tasks,
         onError: (error) => (isRefused = !isUndo && changes.length > 1 && isRefusal(error)),
-        errorMessages: {
-          title: 'No Dose Was Recorded',
-          get skip() {
-            return isRefused;
-          },
-        },
+        errorMessages: { title: 'No Dose Was Recorded', skip: () => isRefused },
       });
       track();
       await answer;

@@ -192,12 +192,7 @@ export class MessageReview {
       isOutdated = outdatedBy(error).length > 0;
       if (isOutdated) this.saveSoon(messages);
     };
-    const errorMessages = {
-      // known only after `onError`
-      get skip() {
-        return isOutdated;
-      },
-    };
+    const errorMessages = { skip: () => isOutdated };
     const params = { onSuccess, onComplete, onError, errorMessages };
     this.store.dispatch(events.updateProposedChange({ changes, params }));
   }
