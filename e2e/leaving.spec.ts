@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { choose, fieldOf, goTo, modalOf, open, overview, phone, press, signIn, test } from './app.ts';
+import { choose, fieldOf, goTo, modalOf, open, overview, phone, press, signIn, test, testSwitch } from './app.ts';
 
 const question = (page: Page) => page.getByRole('alertdialog');
 /** Several steps ask the same, so it must have gone before the next one. */
@@ -22,7 +22,9 @@ async function answering(page: Page, manager: Client, name: string, field: strin
   await page.goto(`/residents/${resident.id}/documents/${id}/info`);
   await page.getByRole('link', { name: 'Form', exact: true }).click();
   await fieldOf(page, field).first().fill('Calm');
-  return async () => (await manager.get('documents', id)).formData;
+  return Object.assign(async () => (await manager.get('documents', id)).formData, {
+    residentId: resident.id as string,
+  });
 }
 
 test('"Log Out" offers once to save the answers of a state form, while there still is a session', async ({
@@ -136,9 +138,96 @@ test('hurried taps open one form, and "Back" closes its list of options, then as
   await expect(page.getByRole('listbox')).toHaveCount(0);
   await expect(question(page)).toHaveCount(0);
   await choose(page, 'Resident', /Lindqvist/);
+  await expect(page.getByRole('listbox')).toHaveCount(0);
   await page.goBack();
   await expect(question(page)).toContainText('Leave without saving?');
   await press(question(page), 'Yes');
   await expect(form).toHaveCount(0);
   await expect(page).toHaveURL(/prn$/);
+});
+
+test('a tapped link ends "Give All" only after a question, and then takes its other questions along', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications' });
+  await page.getByRole('button', { name: '8:00 PM' }).click();
+  await page.getByRole('link', { name: 'Rosalind Achterberg' }).click();
+  await press(page, 'Prepare, give or omit all 8:00 PM doses');
+  await page.getByRole('menuitem', { name: 'Give All' }).click();
+  await expect(modalOf(page, 'Enter Amount')).toBeVisible();
+  // like a message that is tapped outside of the app
+  const tapLink = () => page.locator('vrm-main-menu a[href="/residents"]').first().dispatchEvent('click');
+  await tapLink();
+  await answer(page, 'No');
+  await expect(modalOf(page, 'Enter Amount')).toBeVisible();
+  await tapLink();
+  await answer(page, 'Yes');
+  await expect(page).toHaveURL(/residents/);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.waitForTimeout(1000); // for the amount of the next dose
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
+test('"Log Out" without a connection asks once about a setting that could not be saved', async ({
+  browser,
+  manager,
+}) => {
+  const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/settings/general` });
+  const restrictions = page.getByRole('switch', {
+    name: 'Enable time restrictions for medication given and omitted tasks',
+  });
+  await expect(restrictions).not.toBeChecked();
+  await page.context().setOffline(true);
+  await restrictions.click();
+  await press(page, 'Log Out');
+  await expect(question(page)).toContainText('Leave without saving?');
+  await answer(page, 'No');
+  await expect(restrictions).toBeChecked();
+  await page.context().setOffline(false);
+  const stored = async () =>
+    (await manager.find('facility-settings', { code: 'general.medication.givenTimeRestrictions' })).data[0].jsonValue;
+  await expect.poll(stored, { timeout: 20_000 }).toMatchObject({ enabled: true });
+
+  await testSwitch(page, 'delay?ms=60000&path=facility-settings');
+  await restrictions.click();
+  await press(page, 'Log Out');
+  await answer(page, 'Yes');
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+});
+
+test('"Back" asks on the second page of a tab, too, which keeps its URL', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin' });
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Communication');
+  await press(page, 'New Announcement');
+  await fieldOf(page, 'Subject').fill('Heating');
+  await page.evaluate(() => history.back());
+  await answer(page, 'No');
+  await expect(page).toHaveURL(/communication/);
+  await page.evaluate(() => history.back());
+  await answer(page, 'Yes');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.goBack();
+  await expect(overview(page)).toBeVisible();
+});
+
+test('answers about a resident who has just moved out are saved only after a question', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  const stored = await answering(page, manager, 'LIC 9172', 'List prescription medicine');
+  const [{ id: toFacilityId }] = (await manager.find('facilities', { name: 'Alder Cottage' })).data;
+  const moveResident = { toFacilityId, movedAt: new Date().toISOString(), copyLogsSinceMove: false };
+  await manager.patch('residents', stored.residentId, {}, { $actions: [{ moveResident }] });
+
+  await press(page, 'Save');
+  await expect(question(page)).toContainText('Nell Arden has moved out since you opened this form.');
+  await press(question(page), 'Cancel');
+  await expect(question(page)).toHaveCount(0);
+  expect(await stored()).toBeFalsy();
+  await press(page, 'Save');
+  await press(question(page), 'Save');
+  await expect.poll(stored).toBeTruthy();
 });

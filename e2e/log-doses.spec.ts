@@ -78,7 +78,7 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(metoprolol).toContainText('Given');
   await expect(metoprolol).toContainText('25 mg');
   await expect(button(page, 'Log Metoprolol')).toBeDisabled();
-  expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25'] });
+  expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25 mg'] });
 
   // without a preparation to go back to
   await button(page, 'Give Metoprolol').click();

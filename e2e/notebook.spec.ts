@@ -71,7 +71,8 @@ test('events of all kinds are listed right after saving, at the time of the faci
   const [resident] = await twoResidents(manager);
   const page = await start(browser, resident!.url);
   const appointment = await add(page, 'Appointment');
-  await fill(page, { Title: 'Night owl tour', 'Start Date': '2031-05-06', 'Start Time': '23:30' });
+  await fill(page, { Title: 'Night owl tour', 'Start Date': '2031-05-06', 'End Time': '09:00' });
+  await fill(page, { 'Start Time': '23:30' });
   await expect(appointment.getByLabel('End Time')).toHaveValue('23:59');
   await expectAccessible(page);
   await appointment.getByRole('button', { name: 'Create' }).dblclick();

@@ -46,12 +46,12 @@ test('two people order from one list: nothing twice, and what is prescribed now'
   ]);
 });
 
-test('before a planned change begins, a dose is flagged for ordering, and says so until it is ordered', async ({
+test('before a planned change begins, a dose is flagged for ordering, and somebody orders the next strength', async ({
   browser,
   manager,
 }) => {
   const query = { genericName: 'Atorvastatin', $eager: { schedules: true } };
-  const { id, batchId, residentId, pharmacyId, schedules } = (await manager.find('medications', query)).data[0];
+  const { id, batchId, residentId, schedules } = (await manager.find('medications', query)).data[0];
   const { times, frequencyTypeId, doseTypeId } = schedules[0];
   const dtstart = new Date(Date.now() + 6 * 86_400_000).toISOString();
   const planned = { dtstart, times, frequencyTypeId, doseTypeId, dose: { value: '40' } };
@@ -68,10 +68,18 @@ test('before a planned change begins, a dose is flagged for ordering, and says s
   const list = await open(browser, { as: 'medications', path: '/dashboard/ordering' });
   const toOrder = list.getByRole('listitem').filter({ hasText: 'Atorvastatin' });
   await expect(toOrder).toContainText(/Atorvastatin\s*20\smg.*from .*: 40\smg daily/s);
-  const items = [{ medicationId: id, medicationBatchId: batchId, pharmacyId, residentId }];
-  await manager.create('medication-orders', {}, { $medicationOrderItems: items });
+  await press(toOrder, 'Order Atorvastatin');
+  const strengths = toOrder.getByRole('group', { name: 'Strength to order' }).getByRole('button');
+  await expect(strengths).toHaveText([/20\smg/, /40\smg/]);
+  await expect(strengths.first()).toHaveAttribute('aria-pressed', 'true');
+  await strengths.last().click();
+  await expectAccessible(list);
+  await press(list, /^ORDER/);
   await expect(toOrder).toHaveCount(0);
   await expect(dose.getByText('Needs Ordering')).toHaveCount(0);
+  const items = { medicationBatchId: batchId, $eager: { medication: true } };
+  const { data } = await manager.find('medication-order-items', items);
+  expect(data.map((one: any) => one.medication.strength)).toEqual(['40']);
 });
 
 test('a failed order is sent again, arrives in part, and is canceled for the rest', async ({ browser, manager }) => {
@@ -219,7 +227,7 @@ test('a message for a known person gets its resident, and the right medication',
   await page.getByRole('option', { name: /Donepezil/ }).click();
   await press(row, /^Accept/);
   await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
-  const query = { rxNumber: '7000170', $eager: { medication: { resident: true } } };
+  const query = { rxNumber: '7000171', $eager: { medication: { resident: true } } };
   const { data } = await manager.find('medication-inventory-items', query);
   expect(data.map((one: any) => one.medication.resident.lastName)).toEqual(['Voss']);
 });

@@ -127,11 +127,10 @@ test('a discharge in the year 27, or before the admission, gets no further than 
   await choose(page, 'Status', 'Discharged');
   const date = fieldOf(page, 'Discharge Date');
   for (const [typed, refusal] of [
-    ['010127', 'Enter the year with four digits'],
-    ['03012026', "The discharge can't be before the admission"],
+    ['0027-01-01', 'Enter the year with four digits'],
+    ['2026-03-01', "The discharge can't be before the admission"],
   ] as const) {
-    await date.focus();
-    await page.keyboard.type(typed);
+    await date.fill(typed);
     await button(page, 'Update').click();
     await expect(date).toHaveAccessibleDescription(refusal);
   }

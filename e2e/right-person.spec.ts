@@ -22,7 +22,7 @@ test('a note that was begun for one resident stands nowhere else, and is there a
   await expect(notes(page)).toHaveValue('');
   await notes(page).fill('Ate well');
   await press(page, 'Save note');
-  await expect(page.getByText('Ate well')).toBeVisible();
+  await expect(page.getByRole('list').getByText('Ate well')).toBeVisible();
   await page.getByRole('link', { name: 'Back' }).click();
   await page.getByRole('link', { name: 'General' }).click();
   await expect(notes(page)).toHaveValue('');

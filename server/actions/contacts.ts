@@ -1,7 +1,6 @@
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { fieldsOf, unstamped, type Entry, type Fields } from '../records/relations.ts';
-import type { Key } from '../records/record-types.ts';
 import { keys } from '../records/table.ts';
 
 interface Kind {
@@ -52,29 +51,6 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
   call.patch(key, target.id, filled);
 }
 
-/** Fields that identify a person in different messages of a pharmacy. */
-const person: Partial<Record<Key, string[]>> = {
-  residents: ['firstName', 'lastName', 'birthDate'],
-  medicalProfessionals: ['firstName', 'lastName', 'npi'],
-};
-
-/** Links a record that a pharmacy proposed to its message, and to others that propose the same person. */
-const updateProposedChange =
-  (key: Key, links: (entry: Entry) => Fields) =>
-  (call: Call, entry: Entry, { proposedChangeId }: { proposedChangeId: string }) => {
-    const change = call.get('proposedChanges', proposedChangeId, { recordType: key });
-    const { action, changes } = change;
-    const names = (action === 'create' && person[key]) || Object.keys(changes ?? {});
-    const isSame = (other: Entry) => names.length > 0 && names.every((name) => other.changes?.[name] === changes[name]);
-    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } } as const;
-    const same = person[key] ? call.list('proposedChanges', waiting).filter(isSame) : [];
-    for (const { id, pharmacyApiMessageId } of [change, ...same]) {
-      call.patch('proposedChanges', id, { status: 'accepted' });
-      // a message that was accepted or rejected stays as it is
-      call.patchAll('pharmacyApiMessages', { id: pharmacyApiMessageId, status: 'pending' }, links(entry));
-    }
-  };
-
 export default {
   records: {
     pharmacies: {
@@ -96,18 +72,6 @@ export default {
           merge(call, professionals, target, payload.sourceMedicalProfessionalIds),
         archive: (call, { id, archivedAt }) =>
           void call.patch('medicalProfessionals', id, { archivedAt: archivedAt ?? new Date().toISOString() }),
-        updateProposedChange: updateProposedChange('medicalProfessionals', ({ id }) => ({ medicalProfessionalId: id })),
-      },
-    },
-    residents: {
-      actions: { updateProposedChange: updateProposedChange('residents', ({ id }) => ({ residentId: id })) },
-    },
-    medications: {
-      actions: {
-        updateProposedChange: updateProposedChange('medications', ({ id, batchId }) => ({
-          medicationId: id,
-          medicationBatchId: batchId,
-        })),
       },
     },
   },

@@ -39,7 +39,7 @@ function answersOf(caller: Call, report: Report) {
   const time = (moment: string | null) => moment && call.inZone(moment).toFormat("MMM d, yyyy 'at' h:mm a");
   const person = (id: string | null) => {
     const [found] = id ? call.list('facilityUsers', { id }) : [];
-    return found && `${found.firstName} ${found.lastName}`;
+    return fullName(found);
   };
   const treatment = report.medicalTreatmentNeeded && {
     'Nature of treatment': report.medicalTreatmentDescription,

@@ -1,19 +1,45 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { Written } from '../../src/core/doses/reading.ts';
+import { isSameStrength } from '../../src/core/doses/with-units.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
-import { isChanged } from '../records/relations.ts';
+import { isChanged, type Fields } from '../records/relations.ts';
+import { isOrderedAhead, OPEN } from './orders.ts';
+
+const takeOffList = (call: Call, batchId: string) =>
+  call.patchAll('medications', { batchId, active: true, needsOrdering: true }, { needsOrdering: false });
 
 /** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
-  const { status } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
-  if (status === 'received') throw new Conflict('This item was already received.');
+  const ordered = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
+  if (ordered.status === 'received') throw new Conflict('This item was already received.');
   call.asServer().patch('medicationOrderItems', medicationOrderItemId, {
     status: 'received',
     receivedAt: new Date().toISOString(),
   });
-  const ordered = { batchId: medicationBatchId, active: true, needsOrdering: true };
-  call.patchAll('medications', ordered, { needsOrdering: false });
+  if (!isOrderedAhead(call, ordered)) takeOffList(call, medicationBatchId);
+}
+
+/**
+ * Adds a package that a pharmacy has delivered. It closes the oldest order that waits for its medication, of its strength if
+ * there is one. Without an order, the medication still needs no ordering any more.
+ */
+export function receivePackage(call: Call, delivered: Fields & { medicationBatchId: string; strength?: Written }) {
+  const { medicationBatchId, strength } = delivered;
+  const open = {
+    medicationBatchId,
+    status: { $in: OPEN },
+    $sort: { createdAt: 1 },
+    $eager: { medication: true },
+  } as const;
+  const waiting = call.list('medicationOrderItems', open);
+  const ordered =
+    waiting.find(
+      ({ medication }) => medication && isSameStrength(strength, medication.strength, medication.measurementId),
+    ) ?? waiting.find((item) => !isOrderedAhead(call, item));
+  if (!ordered) takeOffList(call, medicationBatchId);
+  return call.create('medicationInventoryItems', { ...delivered, medicationOrderItemId: ordered?.id ?? null });
 }
 
 /** Records that say what became of a package. */

@@ -6,6 +6,7 @@ import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
+import { isInWindow, timeWindow } from '../../src/core/doses/time-window.ts';
 import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
 import { medicationName } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
@@ -60,21 +61,19 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   const versions = versionsOf(call, medicationBatchId);
   const own = versions.find(({ id }) => id === medicationId)!;
   const giving = { now: Date.now(), givenAt };
-  const obstacle = obstacleOf(scheduledFor, own, versions, call.now().zoneName!, giving);
+  const zone = call.now().zoneName!;
+  const obstacle = obstacleOf(scheduledFor, own, versions, zone, giving);
   refuseStopped(own, obstacle?.reason);
   if (obstacle) throw new Conflict(whyReplaced(call, task, obstacle));
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
-  const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
-    `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
-  );
-  const now = call.now();
-  const due = call.inZone(scheduledFor);
-  const from = due.minus({ minutes: minutesBefore ?? 0 });
-  const until = due.plus({ minutes: minutesAfter ?? 0 });
-  if (!enabled || ((startOfDay ? now.hasSame(due, 'day') : now >= from) && now <= until)) return;
-  const [day, opens, ends] = [due, startOfDay ? due.startOf('day') : from, until].map((one) => one.toFormat('h:mm a'));
-  const what = `${to === 'pop' ? 'prepared' : 'given'} from ${opens} to ${ends} on ${due.toFormat('MMM d')}`;
-  throw new Conflict(`${medicationOf(call, task)} of ${day} can be ${what}.`);
+  const restriction = call.setting(`general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`);
+  const window = timeWindow(scheduledFor, restriction, zone);
+  if (!window || isInWindow(Date.now(), window)) return;
+  const text = (moment: string | number, format = 'h:mm a') =>
+    call.inZone(new Date(moment).toISOString()).toFormat(format);
+  const times = `from ${text(window.from)} to ${text(window.until)} on ${text(scheduledFor, 'MMM d')}`;
+  const what = `${to === 'pop' ? 'prepared' : 'given'} ${times}`;
+  throw new Conflict(`${medicationOf(call, task)} of ${text(scheduledFor)} can be ${what}.`);
 }
 
 /** What a client asks for, and what the administration record says so far. */

@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { ids } from '../demo/demo-facility.ts';
+import { serverIn } from '../records/access.ts';
 import type { Client } from '../test/client.ts';
 import { printedAt } from '../test/pdf-text.ts';
 import { threePeople } from '../test/three-people.ts';
+import { payloadOf } from './medications/pharmacy-payload.ts';
 
 const { server, admin, amara, residentId } = await threePeople();
 after(() => server.stop());
@@ -33,6 +36,23 @@ const order = (client: Client, ...medications: any[]): Promise<any[]> => {
 const isNeeded = async (...medications: any[]) => {
   const current = await list('medications', { batchId: { $in: medications.map((one) => one.batchId) }, active: true });
   return medications.map(({ batchId }) => current.find((one) => one.batchId === batchId).needsOrdering);
+};
+/** What the pharmacy reads. */
+const paperOf = async ({ id }: any) => {
+  const { fileId } = await admin.get('medication-orders', id);
+  return printedAt((await admin.get('files', fileId, { $actions: [{ signFile: true }] })).url);
+};
+/** The pharmacy reports a package, and somebody accepts it. */
+const accept = async ({ id: medicationId }: any, strength = '5') => {
+  const [id, proposedChangeId] = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
+    const message = call.create('pharmacyApiMessages', { residentId, medicationId, payload: payloadOf({}) });
+    const proposed = { recordType: 'medicationInventoryItems', action: 'create', changes: {} } as const;
+    return [message.id, call.create('proposedChanges', { pharmacyApiMessageId: message.id, ...proposed }).id];
+  });
+  const medicationInventoryItem = { amount: '30', amountTypeId: 'qty', strength };
+  const acceptProposedInventoryItems = { acceptedItems: [{ proposedChangeId, medicationInventoryItem }] };
+  const query = { $actions: [{ acceptProposedInventoryItems }] };
+  await amara.patch('pharmacy-api-messages', id!, { status: 'accepted' }, query);
 };
 const resend = { $actions: [{ resendMedicationOrder: true }] };
 
@@ -87,20 +107,73 @@ test('an order is sent again only if its paper is still right', async () => {
   const medication = await prescribe();
   const [sent] = await order(admin, medication);
   await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
+  await admin.patch('pharmacies', pharmacy.id, { address2: 'Suite 5' }); // papers would now be written differently
   const again = await admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend);
   assert.deepEqual([again.status, await isNeeded(medication)], ['ordered', [false]]);
   await admin.patch('medications', medication.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
   await assert.rejects(admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend), { code: 409 });
 });
 
-test('the pharmacy reads strengths with their units', async () => {
-  const url = async (strength: string, measurementId: string) => {
-    const [{ id }] = await order(admin, await prescribe({ strength, measurementId }));
-    const { fileId } = await admin.get('medication-orders', id);
-    return (await admin.get('files', fileId, { $actions: [{ signFile: true }] })).url;
+test('an accepted delivery closes the oldest order of its medication', async () => {
+  const medication = await prescribe();
+  const other = await prescribe();
+  const [first] = await order(admin, medication, other);
+  const again = async () => {
+    await admin.patch('medications', medication.id, { needsOrdering: true });
+    return (await order(amara, medication))[0];
   };
-  assert.match(await printedAt(await url('20', 'mgml')), /Example 20 mg\/mL/);
-  assert.match(await printedAt(await url('.1250', 'mg')), /Example 0\.125 mg/);
+  const second = await again();
+  const state = async ({ id }: any) => {
+    const { status, medicationOrderItems } = await admin.get('medication-orders', id, {
+      $eager: { medicationOrderItems: { medicationInventoryItem: true } },
+    });
+    const items = medicationOrderItems.map((item: any) => `${item.status} ${!!item.medicationInventoryItem}`);
+    return [status, ...items.sort()];
+  };
+  await accept(medication);
+  assert.deepEqual(await state(first), ['ordered', 'pending false', 'received true'], 'a part is still to come');
+  assert.deepEqual(await state(second), ['ordered', 'pending false']);
+
+  // the pharmacy sends only one package for both orders
+  await admin.patch('medication-orders', second.id, { status: 'cancelled' });
+  await admin.patch('medication-orders', first.id, { status: 'cancelled' });
+  assert.deepEqual(await isNeeded(medication, other), [false, true]);
+  await assert.rejects(admin.patch('medication-orders', second.id, { status: 'ordered' }, resend), { code: 409 });
+
+  // an order from after the last delivery waits for another one
+  const third = await again();
+  await admin.patch('medication-orders', third.id, { status: 'cancelled' });
+  assert.deepEqual(await isNeeded(medication), [true]);
+  await accept(medication);
+  assert.deepEqual([await isNeeded(medication), await state(third)], [[false], ['cancelled', 'cancelled false']]);
+});
+
+test('of two open orders, the last one that is canceled makes the medication needed again', async () => {
+  const medication = await prescribe();
+  const [first] = await order(admin, medication);
+  await admin.patch('medications', medication.id, { needsOrdering: true });
+  const [second] = await order(admin, medication);
+  for (const [{ id }, needed] of [[second, false] as const, [first, true] as const]) {
+    await admin.patch('medication-orders', id, { status: 'cancelled' });
+    assert.deepEqual(await isNeeded(medication), [needed]);
+  }
+});
+
+test('the paper says all that the pharmacy needs, with the number of the same strength', async () => {
+  const text = async (more: object) => paperOf((await order(admin, await prescribe(more)))[0]);
+  assert.match(await text({ strength: '20', measurementId: 'mgml' }), /Example 20 mg\/mL/);
+  assert.match(await text({ strength: '.1250', measurementId: 'mg' }), /Example 0\.125 mg/);
+
+  const [{ id: medicalProfessionalId, firstName, lastName }] = await list('medical-professionals', {});
+  const medication = await prescribe({ medicalProfessionalId, instructions: 'With food' });
+  const items = { medicationId: medication.id, pharmacyId: pharmacy.id, amountTypeId: 'qty' };
+  await admin.create('medication-inventory-items', { ...items, strength: '5', amount: '60', rxNumber: '7001' });
+  await admin.create('medication-inventory-items', { ...items, strength: '10', amount: '90', rxNumber: '7002' });
+  const said = await paperOf((await order(admin, medication))[0]);
+  assert.match(said, /Alder House 12 Harbor Lane, Los Angeles, CA, 90012 Phone: \(213\) 555-0100/);
+  const facts = ['Resident: Ines Calloway', 'Date of birth: Oct 5, 1946', 'Form: Tablet', 'Quantity: 60 Tablets'];
+  const prescription = ['Prescription number: 7001', `Prescriber: ${firstName} ${lastName}`, 'Instructions: With food'];
+  assert.ok(said.includes(['Example 5 mg', ...facts, ...prescription].join(' ')), said);
 });
 
 test('until a planned change begins, the version of today is flagged and ordered', async () => {
@@ -124,9 +197,18 @@ test('until a planned change begins, the version of today is flagged and ordered
     sent.medicationOrderItems.map((item: any) => item.medicationId),
     [today.id],
   );
-  const { fileId } = await admin.get('medication-orders', sent.id);
-  const { url } = await admin.get('files', fileId, { $actions: [{ signFile: true }] });
-  assert.match(await printedAt(url), /Example 5 mg From .*: Example 10 mg/);
+  assert.match(await paperOf(sent), /Example 5 mg .*not part of this order: Example 10 mg/);
   await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
   assert.deepEqual(await flags(), [true, true]);
+
+  // somebody orders the next strength ahead
+  const next = (await list('medications', { batchId: today.batchId })).find((one) => one.id !== today.id);
+  const [ahead] = await order(admin, next);
+  assert.match(await paperOf(ahead), /Example 10 mg (?!.*Example 5 mg)/);
+  const status = async () => (await admin.get('medication-orders', ahead.id)).status;
+  await accept(today);
+  assert.equal(await status(), 'ordered', 'this was the strength of today');
+  await admin.patch('medications', today.id, { needsOrdering: true });
+  await accept(today, '10');
+  assert.deepEqual([await status(), await flags()], ['received', [true, true]]);
 });

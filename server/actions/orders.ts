@@ -1,17 +1,15 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { medicationStrength } from '../../src/core/doses/texts.ts';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
-import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
 import { prescribedNow } from './medications/in-force.ts';
-import { medicationName } from './medications/names.ts';
+import { paper, prescriptionOf } from './orders/paper.ts';
 
 /** Still to be received. */
-const OPEN: readonly MedicationOrderItem['status'][] = ['pending', 'filled'];
+export const OPEN: readonly MedicationOrderItem['status'][] = ['pending', 'filled'];
 
 /** Where a pharmacy receives orders. `undefined` if it has no such contact. */
 function contactOf(call: Call, pharmacy: Pharmacy): string | undefined {
@@ -49,32 +47,15 @@ export function deliver(call: Call, order: MedicationOrder, pharmacy: Pharmacy, 
   return call.patch('medicationOrders', id, { status, orderingMethod, statusMessage: trouble ?? sent });
 }
 
-/** What the pharmacy reads. A planned change stands below its medication: the package may be for then. */
-function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }: Pharmacy, ordered: Medication[]) {
-  const facility = call.get('facilities', call.session.facilityId);
-  const lines = ordered.flatMap(({ id, batchId, residentId, instructions, ...medication }) => {
-    const { firstName, lastName } = call.get('residents', residentId);
-    const planned = prescribedNow(call, batchId)?.planned.filter(({ version }) => version.id !== id) ?? [];
-    return [
-      `${firstName} ${lastName}`,
-      `${medicationName(medication)} ${medicationStrength(medication)}`,
-      instructions ?? '',
-      ...planned.flatMap(({ from, version }) => [
-        `From ${call.inZone(new Date(from).toISOString()).toFormat('DD')}: ${medicationName(version)} ${medicationStrength(version)}`,
-        version.instructions ?? '',
-      ]),
-      '',
-    ];
-  });
-  const day = call.inZone(createdAt).toFormat('DD');
-  return pdf(`Order ${orderNumber}`, [facility.displayName ?? facility.name, `To: ${name}`, day, '', ...lines]);
-}
-
-/** The version in force, or of a medication that begins later its first one. `undefined` if it isn't wanted any more. */
-function currentVersion(call: Call, batchId: string): Medication | undefined {
+/**
+ * What to order of a prescription that is still wanted: the version in force, or the planned one that somebody chose. Of a
+ * medication that begins later it is the first one.
+ */
+function versionToOrder(call: Call, batchId: string, chosenId?: string): Medication | undefined {
   const goesOn = { batchId, active: true, statusId: { $ne: 'dc' }, 'resident.statusId': 'active' } as const;
   if (!call.count('medications', goesOn)) return undefined;
-  return prescribedNow(call, batchId)?.version;
+  const prescribed = prescribedNow(call, batchId);
+  return prescribed?.planned.find(({ version }) => version.id === chosenId)?.version ?? prescribed?.version;
 }
 
 /** Creates one order for each pharmacy, with the medications as they are prescribed now. */
@@ -84,9 +65,11 @@ export function order(call: Call, medications: Medication[], createdAt = new Dat
     const [last] = call.list('medicationOrders', { $sort: { orderNumber: -1 }, $limit: 1 });
     const orderNumber = (last?.orderNumber ?? 0) + 1;
     const created = call.create('medicationOrders', { pharmacyId, orderNumber, status: 'pending', createdAt });
-    for (const { id: medicationId, batchId: medicationBatchId, residentId } of ordered) {
-      const of = { medicationId, medicationBatchId, residentId, pharmacyId };
-      call.create('medicationOrderItems', { ...of, medicationOrderId: created.id, status: 'pending', createdAt });
+    for (const medication of ordered) {
+      const { id: medicationId, batchId: medicationBatchId, residentId } = medication;
+      const of = { medicationOrderId: created.id, medicationId, medicationBatchId, residentId, pharmacyId };
+      const prescription = prescriptionOf(call, medication);
+      call.create('medicationOrderItems', { ...of, prescription, status: 'pending', createdAt });
     }
     const bytes = paper(call, created, pharmacy, ordered);
     const fileId = keepFile(call, bytes, `order-${orderNumber}.pdf`, 'application/pdf', seesOrders).id;
@@ -95,9 +78,11 @@ export function order(call: Call, medications: Medication[], createdAt = new Dat
 }
 
 /** Leaves out what a colleague has ordered or stopped in the meantime: the answer says what was ordered. */
-function placeOrders(call: Call, items: { medicationBatchId: string }[]) {
-  const batchIds = new Set(list('$medicationOrderItems', items).map((item) => item.medicationBatchId as string));
-  const medications = [...batchIds].flatMap((batchId) => currentVersion(call, batchId) ?? []);
+function placeOrders(call: Call, items: { medicationBatchId: string; medicationId: string }[]) {
+  const chosen = new Map(
+    list('$medicationOrderItems', items).map((item) => [item.medicationBatchId as string, item.medicationId as string]),
+  );
+  const medications = [...chosen].flatMap(([batchId, id]) => versionToOrder(call, batchId, id) ?? []);
   return order(
     call.asServer(),
     medications.filter(({ needsOrdering, pharmacyId }) => needsOrdering && pharmacyId),
@@ -107,24 +92,48 @@ function placeOrders(call: Call, items: { medicationBatchId: string }[]) {
 const isOrderedAgain = (call: Call, { id, medicationBatchId, createdAt }: MedicationOrderItem) =>
   call.count('medicationOrderItems', { medicationBatchId, id: { $ne: id }, createdAt: { $gt: createdAt } }) > 0;
 
+/** Whether an item is settled: it came, or it failed or was canceled and nobody needs it any more. */
+const isSettled = (call: Call, { status, medicationBatchId }: MedicationOrderItem) =>
+  !OPEN.includes(status) &&
+  (status === 'received' || !call.count('medications', { batchId: medicationBatchId, needsOrdering: true }));
+
 /** The pharmacy gets the same paper again, so everything on it has to be wanted still, and unchanged. */
 function resend(caller: Call, _: true, { id }: { id: string | null }) {
   const call = caller.asServer();
   const sent = call.get('medicationOrders', id);
   if (!sent.fileId) throw new BadRequest('This order has not been sent yet.');
-  const pharmacy = call.get('pharmacies', sent.pharmacyId);
   const items = call.list('medicationOrderItems', { medicationOrderId: sent.id });
-  const isDone = items.some((item) => item.status === 'received' || isOrderedAgain(call, item));
-  if (isDone) throw new Conflict('A part of this order was received or ordered again. Order the rest from the list.');
-  const ordered = items.flatMap(({ medicationBatchId }) => currentVersion(call, medicationBatchId) ?? []);
-  const isCurrent = Buffer.from(paper(call, sent, pharmacy, ordered)).equals(call.database.contents(sent.fileId)!);
+  if (items.some((item) => isSettled(call, item) || isOrderedAgain(call, item)))
+    throw new Conflict(
+      'A part of this order was received, ordered again or is not needed. Order the rest from the list.',
+    );
+  if (items.some(({ prescription }) => !prescription))
+    throw new Conflict('This order is too old to be resent. Cancel it and order again.');
+  const isCurrent = items.every(({ medicationBatchId, medicationId, prescription }) => {
+    const medication = versionToOrder(call, medicationBatchId, medicationId);
+    return medication && prescriptionOf(call, medication) === prescription;
+  });
   if (!isCurrent) throw new Conflict('A prescription has changed since this order. Cancel it and order again.');
-  return deliver(call, sent, pharmacy);
+  return deliver(call, sent, call.get('pharmacies', sent.pharmacyId));
 }
 
-/** What was not received has to be ordered again, unless that has happened already. */
+/** Whether an item is for a planned change. It doesn't bring what the resident takes until then. */
+export function isOrderedAhead(call: Call, { medicationBatchId, medicationId }: MedicationOrderItem) {
+  const prescribed = prescribedNow(call, medicationBatchId);
+  return !!prescribed?.planned.some(({ version: { id } }) => id === medicationId && id !== prescribed.version.id);
+}
+
+/** Whether another order brings the medication, or has brought it since this item was ordered. */
+function isProvided(call: Call, item: MedicationOrderItem) {
+  const { id, medicationBatchId, createdAt } = item;
+  const comes = { $or: [{ status: { $in: OPEN } }, { receivedAt: { $gt: createdAt } }] };
+  const others = call.list('medicationOrderItems', { medicationBatchId, id: { $ne: id }, ...comes });
+  return others.some((other) => isOrderedAhead(call, other) === isOrderedAhead(call, item));
+}
+
+/** What was not received has to be ordered again, unless the resident gets it anyway. */
 function giveBack(call: Call, item: MedicationOrderItem) {
-  if (OPEN.includes(item.status) && !isOrderedAgain(call, item)) flag(call, item, true);
+  if (OPEN.includes(item.status) && !isProvided(call, item)) flag(call, item, true);
 }
 
 /** An order is done with its last item. */

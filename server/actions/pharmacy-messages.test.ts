@@ -2,24 +2,34 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
+import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
 import { payloadOf } from './medications/pharmacy-payload.ts';
 
 const { server, admin, amara, residentId } = await threePeople();
 after(() => server.stop());
 
-const links = { residentId, pharmacyId: null, medicalProfessionalId: null };
 const item = { recordType: 'medicationInventoryItems', action: 'create', changes: { amount: '30' } };
+interface Sent {
+  payload?: object;
+  residentId?: string | null;
+}
 /** A message that proposes these changes, one after the other. */
-const send = (...changes: object[]) =>
+const sendWith = (sent: Sent, ...changes: object[]) =>
   server.work(serverIn(ids.organization, ids.A), {}, (call) => {
-    const message = call.create('pharmacyApiMessages', { ...links, type: 'newRx', payload: payloadOf({}) });
+    const links = { residentId, pharmacyId: null, medicalProfessionalId: null, ...sent };
+    const message = call.create('pharmacyApiMessages', {
+      ...links,
+      type: 'newRx',
+      payload: payloadOf({ ...sent.payload }),
+    });
     const proposals = changes.map((change, index) => {
       const createdAt = new Date(2026, 0, 1, 8, index).toISOString();
       return call.create('proposedChanges', { pharmacyApiMessageId: message.id, createdAt, ...change }).id;
     });
     return { id: message.id, proposals };
   });
+const send = (...changes: object[]) => sendWith({}, ...changes);
 const statuses = async (proposals: string[]) =>
   Promise.all(proposals.map(async (id) => (await admin.get('proposed-changes', id)).status));
 const accept = (id: string, proposedChangeId: string, medicationInventoryItem: object) => {
@@ -33,7 +43,7 @@ test('a package goes only to the medication that its reviewer saw, with an amoun
   const other = await admin.create('medications', { residentId, genericName: 'Chosen by a colleague' });
   const { id, proposals } = send(item);
   await amara.patch('pharmacy-api-messages', id, { medicationId: medication.id });
-  const seen = { amount: '30', medicationBatchId: medication.batchId };
+  const seen = { amount: '30', amountTypeId: 'qty', medicationBatchId: medication.batchId };
   for (const amount of ['', '0', '-3', 'many'])
     await assert.rejects(accept(id, proposals[0]!, { ...seen, amount }), { code: 400 }, amount);
   await admin.patch('pharmacy-api-messages', id, { medicationId: other.id });
@@ -53,4 +63,123 @@ test('a decision about a proposal settles the earlier ones, and so does another 
   const [{ id: medicalProfessionalId }] = (await admin.find('medical-professionals', {})).data;
   await amara.patch('pharmacy-api-messages', id, { medicalProfessionalId });
   assert.deepEqual(await statuses(proposals), ['rejected', 'rejected', 'rejected']);
+});
+
+const appliedTo = (proposedChangeId: string | undefined) => ({
+  $actions: [{ updateProposedChange: { proposedChangeId } }],
+});
+const discontinue = (id: string) => {
+  const changes = { statusId: 'dc', discontinuedAt: new Date().toISOString() };
+  return admin.patch('medications', id, changes, { $actions: [{ updateMedication: true }] });
+};
+const digoxin = { genericName: 'Digoxin', strength: '0.125', measurementId: 'mg', formId: 'tablet' };
+const proposed = (changes: object, recordType = 'medications') => ({ recordType, action: 'create', changes });
+
+for (const [key, path, name, changes] of [
+  ['medications', 'medications', 'Clopidogrel', { genericName: 'Clopidogrel', strength: '75', measurementId: 'mg' }],
+  ['residents', 'residents', 'Ida Moss', { firstName: 'Ida', lastName: 'Moss', birthDate: '1941-03-04T00:00:00.000Z' }],
+  ['medicalProfessionals', 'medical-professionals', 'Ravi Lund', { firstName: 'Ravi', lastName: 'Lund', npi: '5' }],
+] as const)
+  test(`${key} that two people create from one message exist once, and the second reads who was faster`, async () => {
+    const count = async () => (await admin.find(path, { $limit: 0 })).total;
+    const before = await count();
+    const { proposals } = send(proposed(changes, key));
+    const create = (client: Client) =>
+      client.create(path, { ...(key === 'medications' && { residentId }), ...changes }, appliedTo(proposals[0]));
+    const [first, second] = await Promise.allSettled([create(admin), create(admin)]);
+    assert.equal(first.status, 'fulfilled');
+    assert.match(
+      String((second as PromiseRejectedResult).reason.message),
+      new RegExp(`^\\S+ \\S+ created ${name} at `),
+    );
+    assert.equal(await count(), before + 1);
+    await assert.rejects(admin.patch('proposed-changes', proposals[0]!, { status: 'rejected' }), { code: 409 });
+  });
+
+test("a resident's prescription that comes in several messages is created once", async () => {
+  const other: string = (await admin.find('residents', { id: { $ne: residentId }, statusId: 'active' })).data[0].id;
+  const first = send(proposed(digoxin));
+  const again = { ...digoxin, genericName: 'DIGOXIN ', strength: '125', measurementId: 'mcg' };
+  const waiting = [
+    send(proposed(again)),
+    send(proposed({ ...digoxin, strength: '0.25' })),
+    sendWith({ residentId: other }, proposed(digoxin)),
+    sendWith({ residentId: null }, proposed(digoxin)),
+  ];
+  const { id } = await admin.create('medications', { residentId, ...digoxin }, appliedTo(first.proposals[0]));
+  const linked = (sent: { id: string }[]) =>
+    Promise.all(sent.map(async (one) => (await admin.get('pharmacy-api-messages', one.id)).medicationId));
+  assert.deepEqual(await linked([first, ...waiting]), [id, id, null, null, null]);
+  // one comes later, and of another the resident is known only now
+  const late = send(proposed(digoxin));
+  await admin.patch('pharmacy-api-messages', waiting[3]!.id, { residentId });
+  assert.deepEqual(await linked([late, waiting[3]!]), [id, id]);
+  assert.deepEqual(await statuses([late.proposals[0]!, waiting[3]!.proposals[0]!]), ['accepted', 'rejected']);
+  // a form that is still open would save it for the wrong person
+  const moved = admin.create('medications', { residentId, ...digoxin }, appliedTo(waiting[2]!.proposals[0]));
+  await assert.rejects(moved, { message: /another resident/ });
+  // it has ended: a new prescription is a new one
+  await discontinue(id);
+  assert.deepEqual(await linked([send(proposed(digoxin))]), [null]);
+});
+
+test('a package is added once, whoever accepts it and however often it is reported', async () => {
+  const medication = await admin.create('medications', { residentId, genericName: 'Oxycodone', isNarcotic: true });
+  const fill = { amount: '30', amountTypeId: 'qty', rxNumber: '81', fillDate: '2026-12-30T08:00:00.000Z' };
+  const sent = [fill, { ...fill, refills: 1 }, fill].map((changes) => send({ ...item, changes }));
+  const [first, refill, repeated] = sent as [(typeof sent)[0], (typeof sent)[0], (typeof sent)[0]];
+  for (const { id } of sent) await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
+  const acceptAll = (client: Client, ...messages: (typeof first)[]) => {
+    const acceptedItems = messages.map(({ proposals }) => ({
+      proposedChangeId: proposals[0],
+      medicationInventoryItem: fill,
+    }));
+    const query = {
+      id: { $in: messages.map(({ id }) => id) },
+      $actions: [{ acceptProposedInventoryItems: { acceptedItems } }],
+    };
+    return client.patch('pharmacy-api-messages', null, { status: 'accepted' }, query);
+  };
+  const packages = async () => (await admin.find('medication-inventory-items', { medicationId: medication.id })).total;
+  const both = await Promise.allSettled([acceptAll(amara, first, refill), acceptAll(admin, refill, first)]);
+  assert.deepEqual([both.map(({ status }) => status), await packages()], [['fulfilled', 'rejected'], 2]);
+  assert.match(String((both[1] as PromiseRejectedResult).reason.message), /^Amara \S+ accepted /);
+  await assert.rejects(acceptAll(admin, repeated), { message: /sent this twice.*Amara/ });
+  assert.equal(await packages(), 2);
+});
+
+test('nothing is added for somebody who has left, to what has ended, or without a delivery', async () => {
+  const whole = { amount: '30', amountTypeId: 'qty' };
+  const leave = (of: string) =>
+    admin.patch('residents', of, { statusId: 'discharged', dischargedAt: new Date().toISOString() });
+  const cases: [message: RegExp, payload: object, entered: object, meanwhile?: (of: string, id: string) => unknown][] =
+    [
+      [/only has this prescription on file/, { RxStatus: 'FileOnly' }, whole],
+      [/^Choose an amount type/, {}, { amount: '30' }],
+      [/^Digoxin is discontinued/, {}, whole, (_, id) => discontinue(id)],
+      [/^Otis Gray has moved out/, {}, whole, leave],
+    ];
+  for (const [message, payload, entered, meanwhile] of cases) {
+    const { id: of } = await admin.create('residents', { firstName: 'Otis', lastName: 'Gray' });
+    const medication = await admin.create('medications', { residentId: of, genericName: 'Digoxin' });
+    const { id, proposals } = sendWith({ residentId: of, payload }, { ...item, changes: whole });
+    await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
+    await meanwhile?.(of, medication.id);
+    await assert.rejects(accept(id, proposals[0]!, entered), { message });
+  }
+});
+
+test('a package keeps the unit that its pharmacy writes', async () => {
+  for (const [measurementId, amountMeasurementId, strength, stored] of [
+    ['mcg', 'mg', '0.05', '0.05 mg'],
+    ['mgml', 'ml', '20', '20 mg/1 mL'],
+  ]) {
+    const medication = await admin.create('medications', { residentId, genericName: 'Levothyroxine', measurementId });
+    const changes = { amount: '30', amountTypeId: 'qty', strength, amountMeasurementId };
+    const { id, proposals } = send({ ...item, changes });
+    await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
+    await accept(id, proposals[0]!, changes);
+    const [added] = (await admin.find('medication-inventory-items', { medicationId: medication.id })).data;
+    assert.equal(added.strength, stored);
+  }
 });

@@ -1,23 +1,22 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
-import { strengthWithUnit } from '../../src/core/doses/with-units.ts';
+import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
+import { deliveryOf, isFileOnly } from '../../src/core/helpers/deliveries.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
+import { refuseOutdated, sentence } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
+import { receivePackage } from './inventory.ts';
+import { prescribedNow } from './medications/in-force.ts';
+import { medicationName } from './medications/names.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
+import { createdBefore, decisionAbout, LINKS, updateProposedChange } from './pharmacy-messages/proposals.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
 }
-
-/** The link of a message to each type of record that it can propose. */
-const LINKS = {
-  residents: 'residentId',
-  medicalProfessionals: 'medicalProfessionalId',
-  medications: 'medicationId',
-  pharmacies: 'pharmacyId',
-} as const;
 
 const reject = (call: Call, pharmacyApiMessageId: string, recordType: string, more: { action?: 'update' } = {}) =>
   call.patchAll(
@@ -34,11 +33,51 @@ function settleProposals(call: Call, before: PharmacyApiMessage, after: Pharmacy
   if (before.residentId !== after.residentId) reject(call, after.id, 'medications', { action: 'update' });
 }
 
-/** The unit of the package's strength: the prescription may not have it yet. */
-function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: PharmacyApiMessage): Measurement {
+/** The prescription that a colleague has created for the same proposal, once the message has the same resident. */
+function findCreated(call: Call, message: PharmacyApiMessage) {
+  const { id: pharmacyApiMessageId } = message;
+  const proposals = call.list('proposedChanges', {
+    pharmacyApiMessageId,
+    recordType: 'medications',
+    status: 'pending',
+  });
+  return proposals.map((one) => createdBefore(call, one, message)).find(Boolean) ?? null;
+}
+
+/** The unit of the package's strength: the prescription may have another one. */
+function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: PharmacyApiMessage, item: Fields) {
   const proposed = call.list('proposedChanges', { pharmacyApiMessageId, recordType: 'medications' });
   const written = proposed.findLast(({ changes }) => changes['measurementId'])?.changes['measurementId'];
-  return (written as Measurement) ?? call.get('medications', medicationId).measurementId;
+  const prescribed = call.get('medications', medicationId).measurementId;
+  return (written as Measurement) ?? sentStrengthUnit(item['amountMeasurementId'], prescribed);
+}
+
+const refuse = (reason: string): never => {
+  throw new Conflict(reason);
+};
+
+/** A package goes to somebody who lives here and still takes it, and only once, however often the pharmacy reports it. */
+function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload }: PharmacyApiMessage, sent: Fields) {
+  if (isFileOnly(payload)) refuse('Nothing was delivered: the pharmacy only has this prescription on file.');
+  const resident = call.get('residents', residentId);
+  const { firstName, lastName, statusId } = resident;
+  if (statusId !== 'active')
+    refuse(`${firstName} ${lastName} has ${statusId === 'deceased' ? 'died' : 'moved out'}. Nothing was added.`);
+  const medication = prescribedNow(call, medicationBatchId!)?.version;
+  if (medication && isEndedAt(medication, +call.now()))
+    refuse(`${medicationName(medication)} is discontinued. Nothing was added.`);
+  const delivery = deliveryOf(sent);
+  const accepted = {
+    medicationBatchId,
+    status: 'accepted',
+    id: { $ne: id },
+    $eager: { proposedChanges: true },
+  } as const;
+  const twin = call
+    .list('pharmacyApiMessages', accepted)
+    .flatMap(({ proposedChanges }) => proposedChanges)
+    .find((one) => one.recordType === 'medicationInventoryItems' && delivery && deliveryOf(one.changes) === delivery);
+  if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
 }
 
 export default {
@@ -46,15 +85,18 @@ export default {
     pharmacyApiMessages: {
       defaults: { status: 'pending' },
       fixed: ['type', 'payload'],
-      rule(call, before, after) {
+      lastChange: (call, { status, payload, updatedBy, updatedAt }) =>
+        sentence(call, updatedBy, `${status} ${payload['DrugName'] || 'this message'}`, updatedAt),
+      rule(call, before, after, changes) {
         if (!before) checkPayload(after.payload);
         const isMoved = !!before && before.residentId !== after.residentId;
-        if (isMoved && before.medicationId === after.medicationId) after.medicationId = null;
+        if (isMoved && before.medicationId === after.medicationId)
+          after.medicationId = after.residentId && findCreated(call, after);
         const [medication] = call.list('medications', { id: after.medicationId });
         after.medicationBatchId = medication?.batchId ?? null;
         if (!before) return;
-        if (before.status !== 'pending' && isChanged(before, after, 'status', 'residentId', 'medicationId'))
-          throw new Conflict(`This message was already ${before.status}.`);
+        const isDecided = 'status' in changes || isChanged(before, after, 'residentId', 'medicationId');
+        if (before.status !== 'pending' && isDecided) refuseOutdated(call, 'pharmacyApiMessages', [before]);
         settleProposals(call, before, after);
         if (after.status === 'accepted' && medication?.residentId !== after.residentId)
           throw new BadRequest('This medication belongs to another resident.');
@@ -67,15 +109,18 @@ export default {
             if (change.pharmacyApiMessageId !== id) continue; // of another message, accepted at the same time
             if (message.status !== 'accepted' || !medicationId || !medicationBatchId)
               throw new BadRequest('Accept the message along with its items.');
+            if (change.status !== 'pending') throw new Conflict(decisionAbout(call, change));
             const seen = medicationInventoryItem.medicationBatchId ?? medicationBatchId;
             if (seen !== medicationBatchId)
               throw new Conflict('The medication of this message has changed in the meantime. Check it again.');
             if (!(Number(medicationInventoryItem.amount) > 0)) throw new BadRequest('Enter an amount above 0.');
+            if (!medicationInventoryItem.amountTypeId) throw new BadRequest('Choose an amount type.');
+            checkDelivery(call, message, change.changes);
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
-            const strength = strengthWithUnit(fields['strength'], writtenIn(call, message));
+            const strength = strengthWithUnit(fields['strength'], writtenIn(call, message, fields));
             const of = { medicationId, medicationBatchId, isCurrent: false, strength };
-            const item = call.create('medicationInventoryItems', { ...fields, ...of });
+            const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
               medicationInventoryItemId: item.id,
@@ -87,9 +132,12 @@ export default {
     proposedChanges: {
       defaults: { status: 'pending' },
       fixed: ['pharmacyApiMessageId', 'recordType', 'action', 'changes'],
+      lastChange: decisionAbout,
       rule(call, before, after) {
         const { pharmacyApiMessageId, recordType, createdAt, status, rejectionReason } = after;
         if (before) {
+          if (before.status !== 'pending' && isChanged(before, after, 'status', 'modifiedChanges'))
+            refuseOutdated(call, 'proposedChanges', [before]);
           // the newest one of its kind replaces those before it
           const earlier = {
             pharmacyApiMessageId,
@@ -101,8 +149,17 @@ export default {
           return;
         }
         const message = call.get('pharmacyApiMessages', pharmacyApiMessageId);
+        const link = LINKS[recordType as keyof typeof LINKS];
+        const known = message.status === 'pending' && status === 'pending' && createdBefore(call, after, message);
+        if (known) {
+          after.status = 'accepted';
+          Object.assign(message, call.patch('pharmacyApiMessages', message.id, { [link]: known }));
+        }
         for (const name of Object.values(LINKS)) after[name] ??= message[name];
       },
     },
+    medicalProfessionals: { actions: { updateProposedChange: updateProposedChange('medicalProfessionals') } },
+    residents: { actions: { updateProposedChange: updateProposedChange('residents') } },
+    medications: { actions: { updateProposedChange: updateProposedChange('medications') } },
   },
 } satisfies Area;

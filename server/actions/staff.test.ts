@@ -25,7 +25,7 @@ async function colleagueWith(name: string, ...permissions: string[]) {
   return { client, id: facilityUser.id as string, roleId: role.id as string };
 }
 const giveRole = (client: Client, id: string, roleId: string) =>
-  client.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [roleId], knownRoleIds: [] } }] });
+  client.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }], $was: { roleIds: [] } });
 
 test('nobody gives more than they have, in whichever way', async () => {
   const [update, grant] = ['facilityUser.facilityUsers.update', 'facility.roles.create'];
@@ -58,8 +58,8 @@ test('roles that colleagues have changed in the meantime stay as they are', asyn
     await role('Medication manager'),
     await role('On site only'),
   ];
-  const save = (knownRoleIds: string[], roleIds: string[]) =>
-    admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds, knownRoleIds } }] });
+  const save = (was: string[], roleIds: string[]) =>
+    admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds } }], $was: { roleIds: was } });
   await save([caregiver], [caregiver, manager]);
   await save([caregiver], []);
   await save([caregiver], [caregiver, onSite]);

@@ -83,11 +83,12 @@ export default {
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
-        /** With `knownRoleIds`, the roles that the user saw, what colleagues have changed since then stays. */
-        updateRoles(call, member, { roleIds, knownRoleIds }: { roleIds: string[]; knownRoleIds?: string[] }) {
+        /** `$was` has the roles that the user saw: what colleagues have changed since then stays. */
+        updateRoles(call, member, { roleIds }: { roleIds: string[] }) {
           const held = call.list('facilityUserRoles', { facilityUserId: member.id });
           const stored = held.map(({ roleId }) => roleId);
-          const wanted = knownRoleIds ? merged(knownRoleIds, roleIds, stored) : roleIds;
+          const { roleIds: was }: { roleIds?: string[] } = call.options.$was ?? {};
+          const wanted = was ? merged(was, roleIds, stored) : roleIds;
           for (const { id, roleId } of held) if (!wanted.includes(roleId)) call.remove('facilityUserRoles', id);
           for (const roleId of wanted) {
             if (stored.includes(roleId)) continue;

@@ -19,22 +19,23 @@ export default (facility: DemoFacility) => {
     const medication = medications(name);
     const item = without(packageOf(medication, 70), ['medicationId', 'medicationBatchId']);
     const { instructions, formId, rxcui, ndc11 } = medication;
-    const changes = { ...item, ...dates, instructions, formId, rxcui, ndc11, daysSupply: '30', amount: '30', ...more };
+    const changes = { ...item, ...dates, instructions, formId, rxcui, ndc11, ...more };
     return ['medicationInventoryItems', 'create', changes];
   };
   const send = (links: Fields, { changes, ...payload }: Fields & { changes: Change[] }) => {
-    const common = { status: 'pending' as const, pharmacyId: facility.idOf('pharmacy 0'), payload: payloadOf(payload) };
-    const { id: pharmacyApiMessageId, status } = call.create('pharmacyApiMessages', { ...common, ...links });
+    const { id: pharmacyApiMessageId, status } = call.create('pharmacyApiMessages', {
+      status: 'pending',
+      pharmacyId: facility.idOf('pharmacy 0'),
+      payload: payloadOf(payload),
+      ...links,
+    });
     const rejectionReason = status === 'rejected' ? 'Kept original values' : null;
-    for (const [recordType, action, fields] of changes)
-      call.create('proposedChanges', {
-        pharmacyApiMessageId,
-        recordType,
-        action,
-        changes: fields,
-        status,
-        rejectionReason,
-      });
+    const { RxNumber: rxNumber, Qty: amount, DaysSupply: daysSupply } = payload;
+    const common = { pharmacyApiMessageId, status, rejectionReason };
+    for (const [recordType, action, fields] of changes) {
+      const delivered = recordType === 'medicationInventoryItems' && { rxNumber, amount, daysSupply };
+      call.create('proposedChanges', { ...common, recordType, action, changes: { ...fields, ...delivered } });
+    }
   };
   const linked = (name: string) => {
     const { id: medicationId, residentId, medicalProfessionalId } = medications(name) as Fields;
@@ -73,7 +74,7 @@ export default (facility: DemoFacility) => {
       DaysSupply: '90',
       RxStatus: 'FileOnly',
       Patient: { PatientName: 'OKONKWO, J', DOB: '' },
-      changes: [filled('9 Losartan')],
+      changes: [filled('4 Amlodipine')],
     },
   );
   const { genericName, strength, measurementId, formId, routeId, rxcui, ndc11, rxNormName } = medications('9 Losartan');
@@ -99,7 +100,7 @@ export default (facility: DemoFacility) => {
           'create',
           { genericName, strength, measurementId, formId, routeId, rxcui, ndc11, rxNormName, instructions },
         ],
-        filled('9 Losartan'),
+        filled('9 Losartan', { instructions }),
       ],
     },
   );

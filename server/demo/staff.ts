@@ -1,3 +1,4 @@
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import { firstRoles } from '../actions/facility/new-facility.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
@@ -61,7 +62,7 @@ export default (facility: DemoFacility) => {
     const facilityUserId = facility.add('facilityUsers', `staff ${account}`, {
       userId: fixedId(`user ${account}`),
       email: `${account}@example.org`,
-      displayName: `${person.firstName} ${person.lastName}`,
+      displayName: fullName(person),
       genderId: men.includes(account) ? 'male' : 'female',
       statusId: 'working',
       employmentStatus: 'active',

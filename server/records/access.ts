@@ -104,6 +104,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     ],
   },
   medications: { fields: ['movedFrom'] },
+  medicationOrderItems: { fields: ['prescription'] },
   documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import { mayView } from '../session/rights.ts';
 import { specials } from './areas.ts';
 import type { Call } from './call.ts';
@@ -9,7 +10,7 @@ import { type Entry, type Fields } from './relations.ts';
 /** "Dana Ortiz gave Lisinopril at 8:05 PM." */
 export function sentence(call: Call, who: string | null, did: string, at: string | null) {
   const [member] = call.list('facilityUsers', { id: who });
-  const name = member ? `${member.firstName} ${member.lastName}` : 'Someone';
+  const name = fullName(member) || 'Someone';
   return `${name} ${did}${at ? ` at ${call.inZone(at).toFormat('h:mm a')}` : ''}.`;
 }
 

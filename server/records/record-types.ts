@@ -5,6 +5,7 @@ import type {
   MedicationDestructionItem,
   Id,
   Medication,
+  MedicationOrderItem,
   Moment,
   OmittedAmount,
   OmittedMedication,
@@ -38,6 +39,8 @@ export interface Records extends RecordTypes {
   files: StoredFile & { neededRight: string | null };
   /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */
   medications: Medication & { movedFrom: Id | null };
+  /** `prescription` is what was prescribed when it was ordered. */
+  medicationOrderItems: MedicationOrderItem & { prescription: string | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

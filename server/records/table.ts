@@ -300,7 +300,7 @@ export const table = {
     facilityUser: person('createdBy'),
   }),
   medicationOrderItems: record(
-    'medicationOrderId medicationId medicationBatchId residentId pharmacyId status receivedAt',
+    'medicationOrderId medicationId medicationBatchId residentId pharmacyId status receivedAt prescription',
   ),
   pharmacies: record(`name isPrimary email orderingMethod softwareVendorId storeId ${address}`),
   pharmacyPhones: record(`pharmacyId ${phone}`),

@@ -413,8 +413,8 @@ const links: Partial<Record<Key, string | (() => Promise<List>)>> = {
       read: async () =>
         (await admin.find('facility-user-roles', { facilityUserId: id })).data.map((one: any) => one.roleId),
       save: (client, now, was, requestId) => {
-        const updateRoles = { roleIds: idsOf(now), knownRoleIds: idsOf(was) };
-        return client.patch('facility-users', id, {}, { $actions: [{ updateRoles }], $extras: { requestId } });
+        const query = { $actions: [{ updateRoles: { roleIds: idsOf(now) } }], $was: { roleIds: idsOf(was) } };
+        return client.patch('facility-users', id, {}, { ...query, $extras: { requestId } });
       },
     };
   },

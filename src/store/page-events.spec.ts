@@ -83,7 +83,6 @@ it('every page event reaches its service, once, by the text that analytics and s
   expect(Object.fromEntries(sent)).toMatchObject(knownEvents);
   const withoutQuery = calls().filter(({ params: { query } }) => !query?.['type']);
   expect(withoutQuery.map(({ params }) => params.userAction).sort()).toEqual([
-    '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',
     '[Medications To Order List Page] Order Queued Medications',
     '[New Facility User Modal] Find User By Email',

@@ -1,3 +1,4 @@
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import { documentName } from '../../../src/core/documents/document-name.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
@@ -65,7 +66,7 @@ function blocksOf(call: Call, document: Records['documents'], items: Items<Answe
   const ft = new FacilityTime(call.now().zoneName!);
   const text = answerTexts(ft, (id) => {
     const [person] = call.list('facilityUsers', { id });
-    return person && `${person.firstName} ${person.lastName}`;
+    return fullName(person);
   });
   const participants = call.list('documentParticipants', { documentId: document.id });
   const answers = shownAnswers(items, { ...document, initialFormData: initialData(call, document), participants });
@@ -77,9 +78,9 @@ function blocksOf(call: Call, document: Records['documents'], items: Items<Answe
 
 function signaturesOf(call: Call, documentId: string): PdfBlock[] {
   const signed = call.list('documentParticipants', { documentId, signedAt: { $null: false }, $sort: { signedAt: 1 } });
-  return signed.flatMap(({ signerIdentity: { firstName, lastName }, role, signedAt, signatureImage }): PdfBlock[] => {
+  return signed.flatMap(({ signerIdentity, role, signedAt, signatureImage }): PdfBlock[] => {
     const time = call.inZone(signedAt!).toFormat("MMM d, yyyy 'at' h:mm a");
-    const caption = `Signed by ${firstName} ${lastName} (${documentParticipantRoles[role].name}) on ${time}`;
+    const caption = `Signed by ${fullName(signerIdentity)} (${documentParticipantRoles[role].name}) on ${time}`;
     const picture = signatureImage ? pictureOf(signatureImage) : undefined;
     return [picture ? { picture, caption } : caption, ''];
   });
@@ -99,7 +100,7 @@ export function printForm(call: Call, id: string) {
     ...blocksOf(call, document, items),
     ...(signatures.length ? [{ together: [{ heading: 'Signatures' }, ...signatures] }] : []),
   ];
-  const bytes = pdf(name, blocks, resident && `${resident.firstName} ${resident.lastName}`);
+  const bytes = pdf(name, blocks, fullName(resident));
   const file = keepFile(call, bytes, `${name}.pdf`, 'application/pdf');
   call.patch('documents', id, { fileId: file.id, printedFileId: file.id });
   if (fileId) call.removeAll('files', { id: fileId });

@@ -1,4 +1,5 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
@@ -26,12 +27,13 @@ export function refuseStopped(medication: Medication, reason: Obstacle['reason']
  * another facility. One from before can still be recorded, with its time.
  */
 export function checkPresence(call: Call, residentId: string, moment: string) {
-  const { statusId, dischargedAt, deceasedAt, firstName, lastName } = call.get('residents', residentId);
+  const resident = call.get('residents', residentId);
+  const { statusId, dischargedAt, deceasedAt } = resident;
   if (statusId === 'active') return;
   const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
   if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
     throw new Conflict(
-      `${firstName} ${lastName} has ${statusId === 'deceased' ? 'died' : 'moved out'}. This can only be recorded for a time before that.`,
+      `${fullName(resident)} has ${statusId === 'deceased' ? 'died' : 'moved out'}. This can only be recorded for a time before that.`,
     );
 }
 

@@ -1,7 +1,11 @@
 import { type Amount, type AmountContext, itemOf, totalMeasurement } from './amounts';
 import { isSame } from './arithmetic';
+import { Exact } from './exact';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
 import { formatReading } from './texts';
+import { convert } from './units';
+
+const one = Exact.from(1) as Exact;
 
 /** Without the marks of a formatted text, and without separated thousands. */
 const storedText = (reading: Reading | undefined, text: Written) =>
@@ -17,6 +21,13 @@ const storedText = (reading: Reading | undefined, text: Written) =>
  */
 export const strengthWithUnit = (strength: Written, measurement: Measurement) =>
   storedText(readOwnStrength(strength, measurement), strength);
+
+/**
+ * The unit of a strength that a pharmacy sends with a package. It is the package's own, unless that measures something else:
+ * the milliliters in a bottle of 20 mg/mL.
+ */
+export const sentStrengthUnit = (packaged: Measurement, prescribed: Measurement): Measurement =>
+  packaged && (!prescribed || convert(one, packaged, prescribed)) ? packaged : prescribed;
 
 /** Whether two strengths are the same, such as "0.05 mg" and "50 mcg". */
 export function isSameStrength(one: Written, other: Written, measurement: Measurement) {

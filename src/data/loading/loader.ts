@@ -5,7 +5,7 @@ import { Store } from '@ngrx/store';
 import type { LoadState } from '../../core/helpers/load-state';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import type { EntityKey } from '../entities/entities';
-import { contentOf } from '../requests/effect-helpers';
+import { contentOf } from '../requests/lanes';
 import { pageRequests } from '../requests/page-events';
 import type { PageEvent, RequestParams } from '../requests/requests';
 import { classOf, ServiceClient } from '../server/service';

@@ -61,7 +61,9 @@ export class RequestFeedback {
     const { onError, errorMessages } = this.params;
     this.close();
     await quietly('onError', onError && (() => onError(error)));
-    if (isShown && !this.isTold && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
+    const { skip, ...own } = errorMessages ?? {};
+    const isSkipped = typeof skip === 'function' ? skip() : skip;
+    if (isShown && !this.isTold && !isSkipped) void this.ui.failed(error, { ...own, ...texts });
   }
 
   /** Call it at the end, after success or failure. */

@@ -12,8 +12,8 @@ export interface RequestParams {
   toast?: string | { message: string };
   /** The page to open after success. */
   redirect?: string | { pathSegments: unknown[]; extras?: object; wait?: number };
-  /** `skip`: the page reports the failure itself, in `onError`. */
-  errorMessages?: { title?: string; message?: string; skip?: boolean };
+  /** `skip`: the page reports the failure itself, in `onError`. A function decides after that. */
+  errorMessages?: { title?: string; message?: string; skip?: boolean | (() => boolean) };
   refresher?: { complete(): unknown };
   /** Identifies who reads, for example a loader. Of each reader's reads by one page event, only the newest counts. */
   reader?: string;
@@ -67,3 +67,6 @@ export interface Request extends Special<any, any> {
   entity: EntityKey;
   verb: Verb;
 }
+
+/** Reads are repeated at will. Everything else changes records. */
+export const isRead = ({ verb }: Pick<Request, 'verb'>) => verb === 'load' || verb === 'get' || verb === 'fetch';

@@ -1,4 +1,5 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
@@ -9,6 +10,7 @@ import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
+import { askIfResidentLeft } from '../../ui/forms/closed-record';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
@@ -26,9 +28,6 @@ export interface FormRequests {
   update(id: string, changes: Partial<DocumentRecord>, params: RequestParams): Action;
 }
 
-const INVALID =
-  'The form could not be submitted because some fields are invalid. ' +
-  'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
 const loadPad = () => import('./sign/signature-pad.modal');
 /** How often a save begins anew because somebody else was faster. */
@@ -82,6 +81,7 @@ export class FormEditor {
   private readonly send = sender();
   private readonly text = injectAnswerText();
   private readonly names = new PersonNamePipe();
+  private readonly mayRecordFor = askIfResidentLeft();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   /** From the store: an input of the component would still have the answers from before the latest reply. */
@@ -127,7 +127,8 @@ export class FormEditor {
           return false;
         }
         errors = this.errors(complete);
-        if (errors.length || !(await this.acceptsNews())) return false;
+        if (errors.length || !(await this.mayRecordFor(this.document().residentId))) return false;
+        if (!(await this.acceptsNews())) return false;
         if (!isConfirmed && !(await this.confirm())) return false;
         isConfirmed = true;
         const result = await this.submit(complete, attempt < ATTEMPTS);
@@ -186,12 +187,7 @@ export class FormEditor {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
-      errorMessages: {
-        // known only after `onError`
-        get skip() {
-          return isOutdated;
-        },
-      },
+      errorMessages: { skip: () => isOutdated },
     });
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();
@@ -255,7 +251,7 @@ export class FormEditor {
   }
 
   private async tellInvalid(errors: ReturnType<typeof this.errors>) {
-    await this.overlay.showAlert(INVALID, { title: 'Form fields invalid' });
+    await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
     afterNextRender(() => this.draft.goToFirstError(errors), { injector: this.injector });
   }
 }

@@ -6,7 +6,10 @@ import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { CallParams, ServiceClient } from '../../data/server/service';
 
 /** The queue holds prescriptions, whichever version of them applies: see `selectQueue`. */
-export type QueuedMedication = Pick<Medication, 'batchId' | 'residentId' | 'brandName' | 'genericName'>;
+export interface QueuedMedication extends Pick<Medication, 'batchId' | 'residentId' | 'brandName' | 'genericName'> {
+  /** A planned version that somebody chose. Without one, the version in force is ordered. */
+  versionId?: string;
+}
 interface Queued {
   medications: readonly QueuedMedication[];
 }
@@ -44,6 +47,7 @@ export const MedicationsToOrderListPageActions = pageEvents('Medications To Orde
 export const MedicationOrderItemActions = pageEvents('Medication Order Item', {
   'Add Medication To Order Queue': props<Queued>(),
   'Remove Medication From Order Queue': props<Queued>(),
+  'Choose Version To Order': props<{ batchId: string; versionId: string }>(),
 });
 
 const orderEvents = {
@@ -109,6 +113,10 @@ export const orderSlice = entitySlice(
     const isRemoved = isIn(medications);
     return { ...state, ordersQueue: state.ordersQueue.filter((one) => !isRemoved(one)) };
   }),
+  on(line.chooseVersionToOrder, (state, { batchId, versionId }) => ({
+    ...state,
+    ordersQueue: state.ordersQueue.map((one) => (one.batchId === batchId ? { ...one, versionId } : one)),
+  })),
 );
 
 const selectMedicationOrdersQueue = createSelector(orderSlice.selectors.selectState, ({ ordersQueue }) => ordersQueue);

@@ -1,4 +1,6 @@
 import { createSelector } from '@ngrx/store';
+import { stopOf } from '../../core/doses/pauses';
+import { deliveryOf, isFileOnly } from '../../core/helpers/deliveries';
 import {
   MedicalProfessional,
   Medication,
@@ -10,6 +12,7 @@ import {
 import { entitySelectors } from '../../data/entities/slice';
 import { PrescriptionsSelectors } from '../medications/prescriptions';
 import { fullName } from '../../core/helpers/person-names';
+import { selectMinute } from '../shared/minute';
 import { groupBy, viewOf } from '../shared/selector-helpers';
 import { PharmacyApiMessagesSelectors, ProposedChangesSelectors } from './pharmacy-messages';
 
@@ -17,7 +20,7 @@ import { PharmacyApiMessagesSelectors, ProposedChangesSelectors } from './pharma
 export type ProposedItem = Partial<MedicationInventoryItem> &
   Partial<Pick<Medication, 'instructions' | 'formId' | 'rxcui' | 'ndc11'>> & { daysSupply?: string | null };
 export type PersonInfo = Partial<Pick<Resident, 'id' | 'firstName' | 'lastName' | 'genderId' | 'birthDate'>> &
-  Partial<Pick<Resident, 'roomId' | 'imageFileId'>>;
+  Partial<Pick<Resident, 'roomId' | 'imageFileId' | 'statusId'>>;
 
 export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   /** The newest proposal for each type of record. */
@@ -30,7 +33,11 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   prescriber?: MedicalProfessional;
   /** Today's version of the linked prescription, if it is this resident's. */
   medication?: Medication;
+  /** Whether that prescription is on hold or has ended. */
+  stop?: 'hold' | 'ended';
   inventoryItem?: ProposedItem;
+  /** Another message reports the same package. */
+  isRepeated: boolean;
   /** The person in the message, as far as known. */
   residentInfo: PersonInfo;
   /** The pharmacy's name for the medication, so that a wrong link is noticed. */
@@ -58,11 +65,18 @@ const vmOf = viewOf(
       resident,
       prescriber,
       linked,
+      stop,
+      added,
+      isRepeated,
     }: {
       changes?: readonly ProposedChange[];
       resident: Resident | undefined;
       prescriber: MedicalProfessional | undefined;
       linked: Medication | undefined;
+      stop: PharmacyApiMessageVM['stop'];
+      /** The package, once the message was accepted. */
+      added: MedicationInventoryItem | undefined;
+      isRepeated: boolean;
     },
   ): PharmacyApiMessageVM => {
     const itemChange = newestOf(changes, 'medicationInventoryItems');
@@ -79,12 +93,37 @@ const vmOf = viewOf(
       resident,
       prescriber,
       medication,
-      inventoryItem: itemChange && { ...itemChange.changes, ...itemChange.modifiedChanges, medicalProfessionalId },
+      stop: medication && stop,
+      inventoryItem: itemChange && {
+        ...itemChange.changes,
+        ...itemChange.modifiedChanges,
+        ...added,
+        medicalProfessionalId,
+      },
+      isRepeated,
       residentInfo: resident ?? residentChange?.changes ?? { lastName: payload['Patient']?.PatientName },
       medicationDescription: payload['DrugName'] || medication?.displayName || '',
-      pharmacyRxStatus: payload['RxStatus']?.toLowerCase() === 'fileonly' ? 'File Only' : undefined,
+      pharmacyRxStatus: isFileOnly(payload) ? 'File Only' : undefined,
       messageType: TYPES[message.type],
     };
+  },
+);
+
+/** Messages that report the same package as an accepted or earlier one: a pharmacy's system may send a message twice. */
+const selectRepeated = createSelector(
+  PharmacyApiMessagesSelectors.selectAllForCurrentFacility,
+  ProposedChangesSelectors.selectAllByPharmacyApiMessageId,
+  (messages, changes): ReadonlySet<string> => {
+    const order = ({ status, createdAt }: PharmacyApiMessage) => `${status === 'accepted' ? 0 : 1} ${createdAt}`;
+    const reported = messages
+      .filter(({ status }) => status !== 'rejected')
+      .toSorted((a, b) => (order(a) < order(b) ? -1 : 1))
+      .map(({ id }) => ({
+        id,
+        delivery: deliveryOf(newestOf(changes[id] ?? [], 'medicationInventoryItems')?.changes ?? {}),
+      }));
+    const first = new Map(reported.toReversed().map(({ id, delivery }) => [delivery, id]));
+    return new Set(reported.flatMap(({ id, delivery }) => (delivery && first.get(delivery) !== id ? id : [])));
   },
 );
 
@@ -94,16 +133,24 @@ export const selectPharmacyApiMessageVMs = createSelector(
   ProposedChangesSelectors.selectAllByPharmacyApiMessageId,
   entitySelectors('residents').selectEntities,
   entitySelectors('medicalProfessionals').selectEntities,
+  entitySelectors('medicationInventoryItems').selectEntities,
   PrescriptionsSelectors.selectByBatchId,
-  (messages, changes, residents, professionals, prescriptions) =>
-    messages.map((message) =>
-      vmOf(message, {
+  selectRepeated,
+  selectMinute,
+  (messages, changes, residents, professionals, items, prescriptions, repeated, minute) =>
+    messages.map((message) => {
+      const linked = prescriptions[message.medicationBatchId ?? '']?.version;
+      const item = changes[message.id]?.find(({ medicationInventoryItemId: id }) => id)?.medicationInventoryItemId;
+      return vmOf(message, {
         changes: changes[message.id],
         resident: residents[message.residentId ?? ''],
         prescriber: professionals[message.medicalProfessionalId ?? ''],
-        linked: prescriptions[message.medicationBatchId ?? '']?.version,
-      }),
-    ),
+        linked,
+        stop: linked && stopOf(linked, new Date(minute).toISOString(), { now: minute }),
+        added: items[item ?? ''],
+        isRepeated: repeated.has(message.id),
+      });
+    }),
 );
 
 /** The messages about one person. */

@@ -1,5 +1,5 @@
 import { createSelector } from '@ngrx/store';
-import { medicationName } from '../../core/doses/texts';
+import { medicationName, medicationStrength } from '../../core/doses/texts';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 import { Medication, MedicationOrderItem, Pharmacy, PhoneDetails, Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
@@ -20,6 +20,9 @@ import {
 export interface MedicationToOrderVM extends Medication {
   pharmacy?: Pharmacy;
   isQueued: boolean;
+  /** A version of each strength that can be ordered: today's first, then those that are planned. */
+  strengths: readonly Medication[];
+  versionToOrder: Medication;
   /** Why it can't be ordered. */
   preventOrderMessage?: string;
   lastOrderFailed: boolean;
@@ -45,9 +48,13 @@ export const byFullName = (a: Resident, b: Resident) => fullName(a).localeCompar
 export const byMedicationName = (a: Medication, b: Medication) =>
   medicationName(a, '').localeCompare(medicationName(b, ''));
 
-const selectNeeded = createSelector(PrescriptionsSelectors.selectShown, (all) =>
-  all.filter(({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc'),
+const selectNeeded = createSelector(PrescriptionsSelectors.selectAll, (all) =>
+  all.filter(({ version: { needsOrdering, statusId } }) => needsOrdering && statusId !== 'dc'),
 );
+const oneOfEachStrength = (versions: readonly Medication[]) => {
+  const texts = versions.map(medicationStrength);
+  return versions.filter((_, index) => texts.indexOf(texts[index]!) === index);
+};
 /** By batch, because orders of earlier versions also count. The newest one decides. */
 const selectLastItems = createSelector(
   selectGroups(MedicationOrderItemsSelectors.selectAll, 'medicationBatchId'),
@@ -61,13 +68,18 @@ const selectToOrder = createSelector(
   selectLastItems,
   MedicationOrdersQueueSelectors.selectMedicationOrdersQueue,
   (needed, pharmacies, phones, lastItemOf, queue) => {
-    const queued = new Set(queue.map(({ batchId }) => batchId));
-    return needed.toSorted(byMedicationName).map((medication): MedicationToOrderVM => {
+    const queuedByBatch = keyBy(queue, ({ batchId }) => batchId);
+    const sorted = needed.toSorted((a, b) => byMedicationName(a.version, b.version));
+    return sorted.map(({ version: medication, planned }): MedicationToOrderVM => {
+      const queued = queuedByBatch[medication.batchId];
+      const strengths = oneOfEachStrength([medication, ...planned.map(({ version }) => version)]);
       const pharmacy = pharmacies[medication.pharmacyId ?? ''];
       return {
         ...medication,
         pharmacy,
-        isQueued: queued.has(medication.batchId),
+        isQueued: !!queued,
+        strengths,
+        versionToOrder: strengths.find(({ id }) => id === queued?.versionId) ?? medication,
         // of a pharmacy that the user may not view, only the server knows whether orders can be sent to it
         preventOrderMessage:
           medication.pharmacyId && !pharmacy ? undefined : obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
@@ -111,7 +123,7 @@ export const selectQueue = createSelector(
       if (!medication) leftOut.push({ medication: queued, reason: NOT_NEEDED });
       else if (medication.preventOrderMessage)
         leftOut.push({ medication, reason: medication.preventOrderMessage, isKept: true });
-      else toOrder.push(medication);
+      else toOrder.push(medication.versionToOrder);
     }
     return { toOrder, leftOut };
   },

@@ -54,11 +54,11 @@ describe('a page event that commands the server', () => {
       FacilityUserDetailPageActions.updateFacilityUserRoles({
         id: 'u1',
         roleIds: ['nurse', 'cook'],
-        knownRoleIds: ['nurse'],
+        params: { query: { $was: { roleIds: ['nurse'] } } },
       }),
       'u1',
       {},
-      { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'], knownRoleIds: ['nurse'] } }] },
+      { $was: { roleIds: ['nurse'] }, $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'] } }] },
     ],
     [FacilityUserListPageActions.resendUserInvite({ id: 'u1' }), 'u1', {}, { $actions: [{ sendInviteEmail: true }] }],
     [

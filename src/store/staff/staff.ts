@@ -116,13 +116,13 @@ export const NewFacilityUserModalActions = pageEvents('New Facility User Modal',
 export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Page', {
   'Fetch Facility User': ask.fetch('facilityUsers'),
   'Update Facility User': userChange,
-  /**
-   * `knownRoleIds` are the roles that the user saw, `roleIds` those that the person should have. Only the difference is
-   * changed, so that roles which a colleague has just changed are kept.
-   */
+  /** `roleIds` are the roles that the person should have. `$was` has those that the user saw. */
   'Update Facility User Roles': ask.update('facilityUsers', {
-    payload: paramsProps<ById & { roleIds: readonly string[]; knownRoleIds: readonly string[] }>(),
-    prepare: ({ id, roleIds, knownRoleIds }) => command({ id }, { updateRoles: { roleIds, knownRoleIds } }),
+    payload: paramsProps<ById & { roleIds: readonly string[] }>(),
+    prepare: ({ id, roleIds, params }) => {
+      const $actions = [{ updateRoles: { roleIds } }];
+      return { id, changes: {}, params: { query: { ...params?.query, $actions } } };
+    },
   }),
   'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
   'Delete Facility User Phone': ask.delete('facilityUserPhones', {

@@ -109,6 +109,8 @@ import { VrmIcon } from './icon';
       font: inherit;
       line-height: 1.2;
       white-space: normal;
+      /* a whole word fits, also with large letters */
+      font-size: min(1.25rem, 9vw);
     }
     p {
       font: var(--vrm-small);

@@ -76,12 +76,7 @@ export class VrmLinkSwitch<New extends object> {
     let isGone = false;
     const shown: RequestParams = {
       onError: (error) => void (isGone = !!id && classOf(error) === 'not-found'),
-      errorMessages: {
-        // known only after `onError`
-        get skip() {
-          return isGone;
-        },
-      },
+      errorMessages: { skip: () => isGone },
     };
     const done = await this.send(
       (params) => (id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params })),

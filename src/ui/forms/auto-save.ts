@@ -3,7 +3,6 @@ import { FieldTree } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
-import { RequestUi } from '../../data/requests/request-ui';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf, ServiceClient } from '../../data/server/service';
 import { UserSelectors } from '../../data/session/user.state';
@@ -25,6 +24,8 @@ interface AutoSaveOptions {
 
 const TYPED: readonly Kind[] = ['text', 'textarea', 'email', 'phone', 'number'];
 const LOST: readonly string[] = ['no-connection', 'timeout'];
+/** Milliseconds that somebody who logs out waits for the server. */
+const PATIENCE = 6000;
 
 export type SaveState = 'saving' | 'saved' | 'failed';
 
@@ -42,7 +43,6 @@ export class AutoSave<T extends object> {
   readonly latest = signal<SaveState | undefined>(undefined);
 
   private readonly send = sender();
-  private readonly ui = inject(RequestUi);
   private readonly facilityId = inject(Store).selectSignal(UserSelectors.selectFacilityId);
   private readonly startedIn = untracked(this.facilityId);
   /** By field, the last value that is on its way to the server. */
@@ -53,6 +53,8 @@ export class AutoSave<T extends object> {
   private readonly page = inject(DestroyRef);
   /** The error that says so, until the connection and the session are back. */
   private cutOffBy?: string;
+  /** Afterwards, the user is asked about everything that is not saved by then. */
+  private isLeaving = false;
 
   constructor(
     private readonly form: () => AutoSaveForm<T>,
@@ -60,10 +62,16 @@ export class AutoSave<T extends object> {
     { locked, pause }: AutoSaveOptions,
   ) {
     this.draft = new Draft<T>(form().fields, record, { locked });
-    keepInput(() => this.draft.hasChanged(), {
-      finish: () => {
+    // the stored record may show a change before the server has confirmed it
+    const isSaving = () => Object.values(this.states()).includes('saving');
+    keepInput(() => this.draft.hasChanged() || isSaving(), {
+      finish: async () => {
+        this.isLeaving = true;
         save();
-        return this.queue;
+        let timer: ReturnType<typeof setTimeout> | undefined;
+        await Promise.race([this.queue, new Promise((resolve) => (timer = setTimeout(resolve, PATIENCE)))]);
+        clearTimeout(timer);
+        this.isLeaving = false;
       },
       endsWithPage: () => this.isStuck(),
     });
@@ -126,15 +134,14 @@ export class AutoSave<T extends object> {
     this.show(key, 'saving');
     this.draft.sends({ [key]: value } as Partial<T>);
     let reason: string | undefined;
-    const onError = (error: unknown) => void (reason = classOf(error));
+    let isAskedAbout = false;
+    const onError = (error: unknown) => {
+      reason = classOf(error);
+      isAskedAbout = this.isLeaving && LOST.includes(reason ?? '');
+    };
     /** The app asks for the password above this page, and then the change is sent again. */
     const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
-    const errorMessages = {
-      // known only after `onError`
-      get skip() {
-        return waitsForSignIn();
-      },
-    };
+    const errorMessages = { skip: () => waitsForSignIn() || isAskedAbout };
     const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
     if (reason === 'timeout') this.unanswered.set(key, value);
     else this.unanswered.delete(key);
@@ -147,18 +154,16 @@ export class AutoSave<T extends object> {
       (field) => isField(field) && field.key === key && TYPED.includes(field.kind),
     );
     // a list is as much work as a text
-    const isWork = isTyped || Array.isArray(value);
+    const isWork = isTyped || isAskedAbout || Array.isArray(value);
     if (!waitsForSignIn() && !(isWork && LOST.includes(reason ?? ''))) return this.draft.reset(key);
     // after a timeout, the connection may be there
     if (reason !== 'timeout') this.cutOffBy = reason;
   }
 
   private async request(changes: Partial<T>, shown: RequestParams) {
-    if (this.facilityId() === this.startedIn) return this.send((params) => this.form().save(changes, params), shown);
-    // it would change the facility where the user is now
-    const error = new Error('You left before this could be sent. Nothing was changed.');
-    void this.ui.failed(error, { title: 'Not Saved' });
-    return undefined;
+    // it would change the facility where the user is now, who has agreed to lose what was not saved by then
+    if (this.facilityId() !== this.startedIn) return undefined;
+    return this.send((params) => this.form().save(changes, params), shown);
   }
 
   private show(key: string, state: SaveState | undefined) {

@@ -10,23 +10,20 @@ import {
   output,
   runInInjectionContext,
   signal,
-  untracked,
 } from '@angular/core';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { submit } from '@angular/forms/signals';
-import { Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
-import { fullName } from '../../core/helpers/person-names';
 import type { Loader } from '../../data/loading/loader';
 import type { PageEvent, RequestParams } from '../../data/requests/requests';
 import { classOf, outdatedBy } from '../../data/server/service';
-import { ResidentsSelectors } from '../../store/residents/residents';
 import { PermissionService } from '../../store/session/permission.service';
-import { html } from '../components/html';
 import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
+import { askIfResidentLeft } from './closed-record';
 import { Draft } from './draft';
 import { VrmFormTemplate } from './form-field';
 import { isField, Items } from './fields';
@@ -40,9 +37,6 @@ import { sender } from './send';
 type Row = { id?: string };
 
 let count = 0;
-const INVALID =
-  'The form could not be submitted because some fields are invalid. ' +
-  'Please fix the invalid fields (typically displayed in red) and try again.';
 
 /**
  * The modal for all record forms: title, fields, submit and cancel. It closes only after the server has saved, with the
@@ -99,9 +93,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
   private seenRivals = '[]';
-  private readonly residents = inject(Store).selectSignal(ResidentsSelectors.selectEntities);
-  /** As they were when the form opened, or when the user last heard of them. */
-  private knownResidents = untracked(this.residents);
+  private readonly mayRecordFor = askIfResidentLeft();
   /** What may have been saved without a response. The next attempt sends it again, even if the user has taken it back. */
   private unanswered: readonly (keyof T)[] = [];
 
@@ -169,22 +161,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     return this.overlay.confirm(message, texts);
   }
 
-  /** Whoever has left since the form was opened may have a new record elsewhere. Their closed one can still be corrected. */
-  private async mayRecord() {
-    const residents = this.residents();
-    const id = this.residentId() ?? '';
-    const [before, now] = [this.knownResidents[id], residents[id]];
-    if (before?.statusId !== 'active' || !now || now.statusId === 'active') return true;
-    const event = now.statusId === 'deceased' ? 'died' : 'moved out';
-    const message = html`${fullName(now)} has ${event} since you opened this form. Save this in their closed record?`;
-    const texts = { title: 'Resident Has Left', primaryButtonText: 'Save', secondaryButtonText: 'Cancel' };
-    if (!(await this.overlay.confirm(message, texts))) return false;
-    this.knownResidents = residents;
-    return true;
-  }
-
   private async save() {
-    if (!(await this.mayRecord()) || !(await this.mayReplace())) return;
+    if (!(await this.mayRecordFor(this.residentId())) || !(await this.mayReplace())) return;
     const { beforeSave, create, update, request } = this.form();
     this.draft.sends();
     const stored = this.stored();
@@ -275,7 +253,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   private async tellInvalid() {
     const { invalid = { title: 'Form fields invalid' } } = this.form();
     if (typeof invalid === 'string') void this.overlay.showToast('failure', invalid);
-    else await this.overlay.showAlert(invalid.message ?? INVALID, { title: invalid.title });
+    else await this.overlay.showAlert(invalid.message ?? INVALID_FORM_MESSAGE, { title: invalid.title });
     const { steps } = this.form();
     if (steps) this.step.set(stepWithError(steps, this.draft.tree));
     afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });

@@ -6,9 +6,18 @@ import { OverlayService } from './overlay.service';
 import { pageOf } from './page-of';
 import type { VerimoModal } from './verimo-modal';
 
-/** The page's position in the history of its tab. Not every browser tells. */
-const place = () =>
-  (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index;
+interface Visited {
+  index: number;
+  sameDocument: boolean;
+}
+/** The history of the tab. Not every browser tells. */
+const visited = () =>
+  (globalThis as { navigation?: { currentEntry?: Visited; entries(): readonly Visited[] } }).navigation;
+/** The page's position in it. */
+const place = () => visited()?.currentEntry?.index;
+
+/** Behind an open list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
+const BEHIND_LIST = '.cdk-overlay-backdrop:not([style*="pointer-events: none"])';
 
 /** Milliseconds in which a second tap belongs to the first. */
 const DOUBLE_TAP = 500;
@@ -41,7 +50,7 @@ export class OpenOverlays {
       if (this.isCovered()) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
     });
     this.followRouter(inject(Router));
-    ignoreTapsBehind();
+    ignoreSecondTaps();
   }
 
   top(kind?: VerimoModal['kind']) {
@@ -71,11 +80,14 @@ export class OpenOverlays {
   }
 
   /**
-   * On the first page of a tab, Back would leave the app and lose everything that was typed. So that page gets two
-   * history entries.
+   * On the first page since the app has started, Back would leave the app and lose everything that was typed. So that page
+   * gets two history entries.
    */
   private keepTab() {
-    if (place() ?? this.hasPageBefore) return;
+    // a new entry would replace the one that the browser is returning to
+    if (this.isReturning) return;
+    const here = place();
+    if (here === undefined ? this.hasPageBefore : visited()!.entries()[here - 1]?.sameDocument) return;
     this.hasPageBefore = true;
     history.pushState(history.state, '');
     this.home = place();
@@ -83,14 +95,14 @@ export class OpenOverlays {
 
   private leaveTop() {
     // the list of options that belongs to a field is above everything, and closes by a tap beside it
-    const aside = [...document.querySelectorAll<HTMLElement>('.cdk-overlay-backdrop-showing')].at(-1);
+    const aside = [...document.querySelectorAll<HTMLElement>(BEHIND_LIST)].at(-1);
     if (aside) aside.click();
     // wait for the loading overlay to close
     else if (!document.querySelector('ion-loading')) this.top()?.leave();
   }
 
   private isCovered() {
-    return this.all.length > 0 || !!document.querySelector('.cdk-overlay-backdrop-showing');
+    return this.all.length > 0 || !!document.querySelector(BEHIND_LIST);
   }
 
   /**
@@ -126,14 +138,22 @@ export class OpenOverlays {
   }
 }
 
-/** The second tap on "Save" must not hit what is below that button and appears when the form closes. */
-function ignoreTapsBehind() {
+/**
+ * The second tap on "Save" must not hit what is below that button and appears when the form closes, nor the second tap on
+ * "Record" the "Save" of the form that it has opened.
+ */
+function ignoreSecondTaps() {
   let last: { tap: PointerEvent; overlay: Element | null } | undefined;
-  let closedAt = -Infinity;
-  const remember = ({ target }: Event) => {
-    if (target === last?.overlay) closedAt = performance.now();
+  /** When something has appeared in the place of the first tap. */
+  let changedAt = -Infinity;
+  const opened = () => void (changedAt = performance.now());
+  const closed = ({ target }: Event) => {
+    if (target === last?.overlay) changedAt = performance.now();
   };
-  for (const event of ['ionModalDidDismiss', 'ionPopoverDidDismiss']) document.addEventListener(event, remember);
+  for (const kind of ['Modal', 'Popover']) {
+    document.addEventListener(`ion${kind}WillPresent`, opened);
+    document.addEventListener(`ion${kind}DidDismiss`, closed);
+  }
   /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
   const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent) =>
     pointerType === 'mouse'
@@ -142,7 +162,7 @@ function ignoreTapsBehind() {
   const hear = (tap: PointerEvent) => {
     // keys and scripts click, too, without a place
     if (!tap.detail) return;
-    if (isSecond(tap) && performance.now() - closedAt < DOUBLE_TAP) {
+    if (isSecond(tap) && performance.now() - changedAt < DOUBLE_TAP) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
     }

@@ -162,9 +162,10 @@ it('opens a form once for a double tap, and again later', async () => {
   await until(titles, ['Form', 'Another of its kind']);
 });
 
-it('ignores the second tap of a finger on what was behind a closed form, but no later one', async () => {
+it('ignores the second tap of a finger on what has just appeared or was behind a closed form, but no later one', async () => {
   const behind = document.body.appendChild(document.createElement('button'));
   const taps = vi.fn();
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 600));
   behind.addEventListener('click', taps);
   const tap = (on: Element) =>
     on.dispatchEvent(
@@ -176,9 +177,18 @@ it('ignores the second tap of a finger on what was behind a closed form, but no 
   await until(titles, []);
   tap(behind);
   expect(taps).not.toHaveBeenCalled();
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await pause();
   tap(behind);
   expect(taps).toHaveBeenCalledOnce();
+
+  const appears = new Promise((resolve) => document.addEventListener('ionModalWillPresent', resolve, { once: true }));
+  void overlay.showModal(Form);
+  await appears;
+  tap(all('ion-modal button')[0]!);
+  await pause();
+  expect(titles()).toEqual(['Form']);
+  tap(all('ion-modal button')[0]!);
+  await until(titles, []);
   behind.remove();
 });
 

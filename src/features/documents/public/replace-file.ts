@@ -21,13 +21,7 @@ export async function replaceFile(
       [newer] = outdatedBy(error) as DocumentRecord[];
       reason = (error as Error).message;
     },
-    errorMessages: {
-      title: 'The file was not saved',
-      // known only after `onError`
-      get skip() {
-        return !!newer;
-      },
-    },
+    errorMessages: { title: 'The file was not saved', skip: () => !!newer },
   });
   if (done || !newer) return !!done;
   const question = html`${reason} Do you want to replace that file with yours?`;

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { tooCloseTo, tooMuch } from '../../../core/doses/as-needed-limits';
 import { v4 as uuid } from 'uuid';
 import { toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { medicationDose } from '../../../core/doses/texts';
@@ -32,7 +33,6 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
 import { warningsOf } from '../tasks/dose-status';
 import { closesIfSaved } from '../tasks/lost-response';
-import { tooCloseTo, tooMuch } from './earlier-doses';
 import { PrnOption, PrnOptions } from './prn-options';
 import { PrnEligibility } from './prn-eligibility';
 import { VrmLastGiven } from './last-given';
@@ -139,7 +139,9 @@ export default class VrmGivePrnFormComponent implements OnInit {
       rule: (rows, { givenAt }) => {
         const dose = this.dose();
         const earlier = this.giving.earlier();
-        return dose?.medication && earlier && tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose);
+        return (
+          dose?.medication && earlier && tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose.context)
+        );
       },
     }),
     {

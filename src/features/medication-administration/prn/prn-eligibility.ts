@@ -12,7 +12,8 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
-import { type EarlierDose, fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
+import { isTooSoon, nextAfter, tooCloseTo } from '../../../core/doses/as-needed-limits';
+import { type EarlierDose, fullUntil } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';

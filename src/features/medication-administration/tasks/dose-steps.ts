@@ -1,6 +1,7 @@
 import { satisfyDose } from '../../../core/doses/checks';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
+import { isInWindow, timeWindow } from '../../../core/doses/time-window';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTask } from '../../../data/entities/records';
 import type { PermissionIds } from '../../../store/session/permission.service';
@@ -42,13 +43,8 @@ export const isMissed = (task: Pick<MedicationTask, 'currentState' | 'scheduledF
 /** Why a step isn't possible now. */
 export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'dose' | 'changed' | 'inventory' | 'time';
 
-function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, startOfDay }: FacilityRules) {
-  const { enabled, minutesBefore = 0, minutesAfter = 0, startOfDay: wholeDay } = step === 'prep' ? prep : give;
-  if (!enabled) return true;
-  const due = Date.parse(scheduledFor);
-  const hasBegun = wholeDay ? startOfDay(due) === startOfDay(now) : now >= due - minutesBefore * 60_000;
-  return hasBegun && now <= due + minutesAfter * 60_000;
-}
+const isInTime = ({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, zone }: FacilityRules) =>
+  isInWindow(now, timeWindow(scheduledFor, step === 'prep' ? prep : give, zone));
 
 /** What was prepared has left its package, so that may be empty now. */
 const isUncounted = (

@@ -1,20 +1,14 @@
 import { computed, inject, Injectable } from '@angular/core';
+import type { TimeRestriction } from '../../../core/doses/time-window';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 
-interface Window {
-  enabled?: boolean;
-  minutesBefore?: number;
-  minutesAfter?: number;
-  startOfDay?: boolean;
-}
-
 /** The facility's settings for doses, and its current time. */
 export interface FacilityRules {
   now: number;
-  prep: Window;
-  give: Window;
+  prep: TimeRestriction;
+  give: TimeRestriction;
   /** Narcotics are counted, so each dose must come from a package. */
   countsNarcotics: boolean;
   /** How many days a prescription is marked as new. */
@@ -35,7 +29,7 @@ export class FacilityRulesService {
   at(now: number): FacilityRules {
     const settings = this.settings();
     const isFree = this.permissions.hasPermission('medication.tasks.overrideTimeRestrictions');
-    const windowOf = (code: string): Window =>
+    const windowOf = (code: string): TimeRestriction =>
       (!isFree && settings[`general.medication.${code}TimeRestrictions`]) || {};
     return {
       now,

@@ -179,12 +179,7 @@ export class MedicationTaskManager {
       const answer = this.send((params) => many({ changes, params }), {
         seen: tasks,
         onError: (error) => (isRefused = !isUndo && changes.length > 1 && isRefusal(error)),
-        errorMessages: {
-          title: 'No Dose Was Recorded',
-          get skip() {
-            return isRefused;
-          },
-        },
+        errorMessages: { title: 'No Dose Was Recorded', skip: () => isRefused },
       });
       track();
       await answer;
@@ -222,9 +217,12 @@ export class MedicationTaskManager {
   private async changesFor(step: StepId, tasks: readonly Task[]) {
     const changes: Change[] = [];
     const isHere = this.overlay.here();
+    // whoever goes to another page in between has agreed to record none of them
+    const hasLeft = () => tasks.length > 1 && !isHere();
     // none of several doses is recorded before the last one was asked about
     const end = this.unsaved.add({ holds: () => tasks.length > 1, name: () => STEPS[step].label });
     for (const task of tasks) {
+      if (hasLeft()) break;
       const change = { id: task.id, currentState: STEPS[step].state };
       // the amounts that were prepared are the ones that are given, even if they haven't loaded
       const isPrepared = step === 'give' && task.currentState === 'pop';
@@ -232,8 +230,7 @@ export class MedicationTaskManager {
       if (amounts) changes.push({ ...change, ...amounts });
     }
     end();
-    // whoever has left in between has agreed to record none of them
-    return tasks.length === 1 || isHere() ? changes : [];
+    return hasLeft() ? [] : changes;
   }
 
   /** The amount that the dose determines, or that the user enters if there is a choice. */

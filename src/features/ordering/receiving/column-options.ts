@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
+import type { Medication } from '../../../data/entities/records';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
@@ -9,6 +10,13 @@ import { fullName } from '../../../core/helpers/person-names';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import type { Option } from '../../../ui/controls/option';
 import type { ColumnId } from './columns';
+
+/** Whoever doesn't find a medication that is on hold would create it once more. */
+const STOPPED: Readonly<Record<Medication['statusId'], string>> = {
+  active: '',
+  hold: ' (on hold)',
+  dc: ' (discontinued)',
+};
 
 /** What can be chosen in the columns. Medications are those of one resident. */
 @Injectable({ providedIn: 'root' })
@@ -19,11 +27,11 @@ export class ColumnOptions {
   private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectShown);
 
   private readonly medicationsByResident = computed(() => {
-    const active = this.medications().filter(({ statusId }) => statusId === 'active');
-    const options = active.map((medication) => ({
+    const options = this.medications().map((medication) => ({
       residentId: medication.residentId,
       id: medication.id,
-      name: `${shownName(medication, 'Medication')} ${medicationStrength(medication)}`,
+      name: `${shownName(medication, 'Medication')} ${medicationStrength(medication)}${STOPPED[medication.statusId]}`,
+      unlisted: medication.statusId === 'dc',
     }));
     return groupBy(options, ({ residentId }) => residentId);
   });

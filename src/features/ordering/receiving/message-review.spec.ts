@@ -28,7 +28,9 @@ const message = (more: object = {}): any => ({
   medicationBatchId: 'a',
   ...more,
 });
-const item = change('medicationInventoryItems', { changes: { amount: '30', fillDate: '2026-01-01' } });
+const item = change('medicationInventoryItems', {
+  changes: { amount: '30', amountTypeId: 'qty', fillDate: '2026-01-01' },
+});
 
 /** A reviewer with these messages. */
 function start(messages: any[], changes: any[]) {
@@ -37,7 +39,9 @@ function start(messages: any[], changes: any[]) {
   const medications: any[] = [
     { id: 'a1', batchId: 'a', residentId: 'r1', active: true, statusId: 'active' },
     { id: 'b1', batchId: 'b', residentId: 'r2', active: true, statusId: 'active' },
+    { id: 'c1', batchId: 'c', residentId: 'r1', active: true, statusId: 'dc' },
   ];
+  store.dispatch(added('residents', [{ id: 'r3', firstName: 'Otis', statusId: 'discharged' } as any]));
   store.dispatch(added('medications', medications));
   store.addReducer('user', userFeature.reducer as never);
   const facilityId = read(userFeature.selectFacilityId);
@@ -66,12 +70,48 @@ describe('a message', () => {
     ['Choose the medication first', { medicationId: null, medicationBatchId: null }, [item]],
     // it belongs to another resident
     ['Choose the medication first', { medicationId: 'b1', medicationBatchId: 'b' }, [item]],
+    ['Nothing was delivered', { payload: { RxStatus: 'fileonly' } }, [item]],
+    ['This resident has moved out', { residentId: 'r3' }, [item]],
+    ['This medication is discontinued', { medicationId: 'c1', medicationBatchId: 'c' }, [item]],
+    ['Choose the amount type first', {}, [{ ...item, changes: { amount: '30' } }]],
     ['Enter the amount first', {}, [item], ''],
     ['Enter the amount first', {}, [item], '0'],
     ['Enter the amount first', {}, [item], '-1'],
   ])('%s', (obstacle, fields, changes, amount = '30') => {
     const { all } = start([message(fields)], changes);
-    expect(obstacleOf(all()[0]!, amount)).toBe(obstacle);
+    const [one] = all();
+    expect(obstacleOf(one!, (column) => (column === 'amount' ? amount : one!.inventoryItem!.amountTypeId))).toBe(
+      obstacle,
+    );
+  });
+
+  it('reports a package that another has reported before', () => {
+    const report = (of: string, refills: string) =>
+      change('medicationInventoryItems', {
+        id: `item of ${of}`,
+        pharmacyApiMessageId: of,
+        changes: { rxNumber: '81', fillDate: '2026-01-01', refills },
+      });
+    const at = (id: string, createdAt: string, status = 'pending') => message({ id, createdAt, status });
+    const { all } = start(
+      [
+        at('m1', '3', 'accepted'),
+        at('m2', '1'),
+        at('m3', '2'),
+        at('m4', '4'),
+        at('m5', '5'),
+        at('m6', '0', 'rejected'),
+      ],
+      [
+        report('m1', '2'),
+        report('m2', '2'),
+        report('m3', '1'),
+        report('m4', '1'),
+        report('m5', '0'),
+        report('m6', '0'),
+      ],
+    );
+    expect(all().flatMap(({ id, isRepeated }) => (isRepeated ? id : []))).toEqual(['m2', 'm4']);
   });
 
   it('of an unknown person stands with those of the same name only', () => {

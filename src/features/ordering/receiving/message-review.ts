@@ -1,14 +1,14 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { formatOwnStrength } from '../../../core/doses/texts';
-import { strengthWithUnit } from '../../../core/doses/with-units';
+import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
 import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
-import { isOpen } from './proposals';
+import { hasLeft, isOpen } from './proposals';
 
 type Message = PharmacyApiMessageVM;
 
@@ -21,24 +21,30 @@ const CORRECTED = COLUMNS.filter(({ kind, isLink }) => kind !== 'text' && !isLin
 /** Long enough to type a year. */
 const SAVE_AFTER = 700;
 
-/** What the reviewer has to do before a message can be accepted. */
-export function obstacleOf(message: Message, amount: ColumnValue | undefined): string | undefined {
-  const { residentId, pharmacyId, medicalProfessionalId, medication } = message;
+/** Why a message can't be accepted, or what the reviewer has to do before. */
+export function obstacleOf(message: Message, valueOf: (column: 'amount' | 'amountTypeId') => ColumnValue | undefined) {
+  const { residentId, resident, pharmacyId, medicalProfessionalId, medication } = message;
   if (!message.inventoryItem) return 'This message contains no package';
+  if (message.pharmacyRxStatus) return 'Nothing was delivered';
+  if (message.isRepeated) return 'The pharmacy sent this package twice';
   if (isOpen(message.residentChange)) return 'Review the resident first';
   if (!residentId) return 'Choose the resident first';
+  if (hasLeft(resident)) return `This resident has ${resident?.statusId === 'deceased' ? 'died' : 'moved out'}`;
   if (isOpen(message.pharmacyChange) || !pharmacyId) return 'Choose the pharmacy first';
   if (isOpen(message.medicalProfessionalChange)) return 'Review the prescriber first';
   if (!medicalProfessionalId) return 'Choose the prescriber first';
   if (isOpen(message.medicationChange)) return 'Review the medication first';
   if (!medication) return 'Choose the medication first';
-  return isAmount(amount) ? undefined : 'Enter the amount first';
+  if (message.stop === 'ended') return 'This medication is discontinued';
+  if (!isAmount(valueOf('amount'))) return 'Enter the amount first';
+  return valueOf('amountTypeId') ? undefined : 'Choose the amount type first';
 }
 
-/** In the unit that the pharmacy has written, which the prescription may not have yet. */
+/** In the unit that the pharmacy has written: the prescription may have another one. */
 function strengthOf({ inventoryItem: item, medication, medicationChange }: Message) {
   const written = medicationChange?.changes['measurementId'];
-  return strengthWithUnit(item?.strength, written ?? medication?.measurementId ?? item?.amountMeasurementId);
+  const unit = written ?? sentStrengthUnit(item?.amountMeasurementId, medication?.measurementId);
+  return strengthWithUnit(item?.strength, unit);
 }
 
 /** What the server has. */
@@ -79,16 +85,21 @@ export class MessageReview {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.save());
-    keepInput(() => Object.values(this.typed()).some((values) => Object.keys(values).length > 0));
+    keepInput(() => this.messages().some((one) => Object.keys(this.typedIn(one)).length > 0));
+  }
+
+  /** Once a message is accepted or rejected, its row shows what the server has. */
+  private typedIn({ id, status }: Message): ColumnValues {
+    return (status === 'pending' && this.typed()[id]) || {};
   }
 
   valueOf(message: Message, column: ColumnId): ColumnValue {
-    const typed = this.typed()[message.id]?.[column];
+    const typed = this.typedIn(message)[column];
     return typed !== undefined ? typed : storedValue(message, column);
   }
 
   obstacleOf(message: Message) {
-    return obstacleOf(message, this.valueOf(message, 'amount'));
+    return obstacleOf(message, (column) => this.valueOf(message, column));
   }
 
   /** Messages that were accepted or rejected stay as they are. */
@@ -181,12 +192,7 @@ export class MessageReview {
       isOutdated = outdatedBy(error).length > 0;
       if (isOutdated) this.saveSoon(messages);
     };
-    const errorMessages = {
-      // known only after `onError`
-      get skip() {
-        return isOutdated;
-      },
-    };
+    const errorMessages = { skip: () => isOutdated };
     const params = { onSuccess, onComplete, onError, errorMessages };
     this.store.dispatch(events.updateProposedChange({ changes, params }));
   }

@@ -1,11 +1,14 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
+import { medicationStrength, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
+import type { Medication } from '../../../data/entities/records';
 import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
+import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
-import { breakable } from '../../../ui/components/html';
+import { breakable, html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -60,6 +63,8 @@ export class VrmMessageRow {
     MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
   );
 
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectShown);
+
   protected readonly typeTooltips = TYPE_TOOLTIPS;
   protected readonly fileOnly = FILE_ONLY;
   protected readonly proposalOf = proposalOf;
@@ -106,17 +111,35 @@ export class VrmMessageRow {
     });
   }
 
-  private openMedicationForm() {
-    const { residentId, medication, medicationChange, medicalProfessionalId } = this.message();
+  private async openMedicationForm() {
+    if (!(await this.isAnother())) return undefined;
+    const { residentId, medication, medicationChange, medicalProfessionalId, pharmacyId } = this.message();
     const { id, action, changes } = medicationChange!;
+    // an existing prescription keeps the pharmacy that it is ordered from
+    const people = medication ? { medicalProfessionalId } : { medicalProfessionalId, pharmacyId };
     const schedules = this.schedules()[medication?.id ?? ''] ?? [];
     return openMedicationForm(this.overlay, {
       residentId: residentId!,
       medication,
       action: medication ? action : 'create',
       existingSchedules: Object.fromEntries(schedules.map((schedule) => [schedule.id, schedule])),
-      proposedChange: { id, action, changes: { ...changes, medicalProfessionalId } },
+      proposedChange: { id, action, changes: { ...changes, ...people } },
     });
+  }
+
+  /** Pharmacies also propose a new prescription for a renewed one. Created again, it would be given twice. */
+  private isAnother() {
+    const { residentId, medication, medicationChange } = this.message();
+    const nameOf = (one: Partial<Medication>) => (one.genericName || one.brandName || '').trim().toLowerCase();
+    const name = nameOf(medicationChange!.changes);
+    const taken = this.prescriptions().find(
+      (one) => one.residentId === residentId && one.statusId !== 'dc' && !!name && nameOf(one) === name,
+    );
+    const known = taken && `${shownName(taken)} ${medicationStrength(taken)}`;
+    const question = html`<p><b>${known ?? ''}</b> is already prescribed.</p>
+      <p>If this is the same prescription, tap "No", and select it under "Medication".</p>
+      <p>Do you want to create another one?</p>`;
+    return this.overlay.confirmWhen(!medication && !!taken, question, { title: 'Already Prescribed' });
   }
 
   protected async reject() {

@@ -1,5 +1,6 @@
 import { shownName } from '../../../core/doses/texts';
 import type { PermissionId } from '../../../core/permissions/permissions';
+import type { Resident } from '../../../data/entities/records';
 import type { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
 import { fullName } from '../../../core/helpers/person-names';
 import type { ColumnId } from './columns';
@@ -24,6 +25,10 @@ const UNKNOWN =
 /** Whether somebody still has to decide about it. */
 export const isOpen = (change: { status: string } | undefined) => change?.status === 'pending';
 
+/** They have died, or moved out, maybe to another facility. */
+export const hasLeft = (person: { statusId?: Resident['statusId'] } | undefined) =>
+  !!person?.statusId && person.statusId !== 'active';
+
 function prescriberOf({ medicalProfessionalChange: change }: PharmacyApiMessageVM): Proposal {
   const isNew = change!.action === 'create';
   return {
@@ -42,7 +47,8 @@ function medicationOf(message: PharmacyApiMessageVM): Proposal {
   const { medicationChange: change, residentId, residentChange, pharmacyId, pharmacyChange } = message;
   const isNew = change!.action === 'create' || !message.medication;
   const hasOthers = !pharmacyId || isOpen(pharmacyChange) || !residentId || isOpen(residentChange);
-  const isLocked = isNew && (hasOthers || !message.medicalProfessionalId || isOpen(message.medicalProfessionalChange));
+  const hasPrescriber = !!message.medicalProfessionalId && !isOpen(message.medicalProfessionalChange);
+  const isLocked = hasLeft(message.resident) || (isNew && (hasOthers || !hasPrescriber));
   const next = isLocked
     ? 'Before you can resolve this, however, you need to resolve the other issues first.'
     : 'Click on the dropdown to select an existing medication or create a new one.';

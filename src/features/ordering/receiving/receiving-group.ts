@@ -14,6 +14,7 @@ import { moved } from '../../../ui/lists/move-buttons';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -22,6 +23,7 @@ import { askColumnValue } from './column-value.popover';
 import { ReceivingColumn } from './columns';
 import { VrmMessageRow } from './message-row';
 import { MessageReview } from './message-review';
+import { hasLeft } from './proposals';
 
 type ResidentChoice = 'review' | 'reject' | 'change';
 type ColumnChoice = 'set' | 'left' | 'right';
@@ -37,6 +39,7 @@ const UNKNOWN =
   imports: [
     CdkDrag,
     CdkDropList,
+    LookupPipe,
     PersonNamePipe,
     RoomPipe,
     UtcDatePipe,
@@ -62,6 +65,7 @@ export class VrmReceivingGroup {
   private readonly review = inject(MessageReview);
   private readonly store = inject(Store);
   protected readonly withheld = inject(WithheldRecords);
+  protected readonly hasLeft = hasLeft;
 
   protected readonly tracks = computed(
     () =>

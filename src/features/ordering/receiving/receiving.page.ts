@@ -94,7 +94,7 @@ export default class VrmMedicationReceivingPage {
   protected readonly loader = loader('messages', () => {
     const { statuses, dateRange } = this.filters();
     const $eager = {
-      proposedChanges: true,
+      proposedChanges: { medicationInventoryItem: true },
       resident: true,
       medication: { schedules: true },
       medicalProfessional: { residentMedicalProfessionals: true },
@@ -110,7 +110,8 @@ export default class VrmMedicationReceivingPage {
     const ids = new Set(this.all().flatMap(({ residentId, status }) => (status === 'pending' && residentId) || []));
     const query = {
       residentId: { $in: [...ids].sort() },
-      statusId: 'active',
+      // of a discontinued one, the newest version says so
+      $or: [{ statusId: { $ne: 'dc' } }, { active: true }],
       $eager: WITH_SCHEDULES,
     };
     return ids.size ? events.loadMedications({ params: { query } }) : [];

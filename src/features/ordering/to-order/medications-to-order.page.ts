@@ -30,6 +30,7 @@ import { VrmDoseLines } from '../../medications/public/dose-lines';
 import { VrmDashboardOrders } from '../ordering-frame';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { troublesOf } from './order-troubles';
+import { VrmStrengthToOrder } from './strength-to-order';
 
 /** All medications that need ordering, by resident. They are collected in a queue and ordered together. */
 @Component({
@@ -46,6 +47,7 @@ import { troublesOf } from './order-troubles';
     VrmPillComponent,
     VrmPlaceholder,
     VrmResidentAvatarComponent,
+    VrmStrengthToOrder,
   ],
   host: { class: 'ion-page' },
   templateUrl: './medications-to-order.page.html',

@@ -67,8 +67,9 @@ export default class VrmRolePickerForm {
       fields: fields<Holder>({ roleIds: checkboxes('Roles', () => this.options()) }),
       permissionArea: 'facilityUser.facilityUsers',
       update: ({ id, changes: { roleIds }, params }) => {
-        const knownRoleIds = this.holder()!.roleIds;
-        return FacilityUserDetailPageActions.updateFacilityUserRoles({ id, roleIds: roleIds!, knownRoleIds, params });
+        const query = { ...params.query, $was: { roleIds: this.holder()!.roleIds } };
+        const event = { id, roleIds: roleIds!, params: { ...params, query } };
+        return FacilityUserDetailPageActions.updateFacilityUserRoles(event);
       },
     }),
   );

@@ -129,9 +129,10 @@ export default class StaffProfilePage {
   protected async removeRole(role: { id: string; name: string }) {
     const question = html`${this.name()} will lose access to what the role <b>${role.name}</b> permits.`;
     if (!(await this.overlay.confirm(question, { title: 'Remove Role?', danger: true }))) return;
-    const knownRoleIds = this.roles().map(({ id }) => id);
-    const roleIds = knownRoleIds.filter((id) => id !== role.id);
-    this.store.dispatch(events.updateFacilityUserRoles({ id: this.user()!.id, roleIds, knownRoleIds }));
+    const held = this.roles().map(({ id }) => id);
+    const roleIds = held.filter((id) => id !== role.id);
+    const params = { query: { $was: { roleIds: held } } };
+    this.store.dispatch(events.updateFacilityUserRoles({ id: this.user()!.id, roleIds, params }));
   }
 
   protected manageGroups() {

@@ -1,4 +1,4 @@
-import { isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
+import { isTooSoon, nextAfter, tooCloseTo } from './as-needed-limits';
 
 const given = (...times: string[]) => times.map((time) => ({ givenAt: `2024-03-10T${time}Z` }));
 const at = (time: string) => Date.parse(`2024-03-10T${time}Z`);

@@ -1,0 +1,20 @@
+/** What a pharmacy's message says about its package. */
+interface Delivery {
+  rxNumber?: string | null;
+  refills?: string | number | null;
+  fillDate?: string | null;
+  ndc11?: string | null;
+  amount?: string | number | null;
+}
+
+/**
+ * Identifies a package in the messages of pharmacies, whose systems may send one twice. `undefined` if the message says too
+ * little: a refill has the number of its prescription, too.
+ */
+export const deliveryOf = ({ rxNumber, refills, fillDate, ndc11, amount }: Delivery) =>
+  rxNumber && fillDate
+    ? JSON.stringify([rxNumber, fillDate, `${refills ?? ''}`, ndc11 ?? '', `${amount ?? ''}`])
+    : undefined;
+
+/** The pharmacy only keeps this prescription on file, and has delivered nothing. */
+export const isFileOnly = (payload: Readonly<Record<string, any>>) => payload['RxStatus']?.toLowerCase() === 'fileonly';
