@@ -377,6 +377,8 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
 
 test.describe('on a device in Tokyo', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
+  /** On January 1, the day before names its year. */
+  const over = (day: string) => new RegExp(`${day}(, \\d{4})? is over`);
 
   test('after midnight, a round goes on with the doses of its day', async ({ browser }) => {
     const page = await start(browser, 'caregiver');
@@ -390,7 +392,7 @@ test.describe('on a device in Tokyo', () => {
     await openPass(page, 'Mae Okonkwo');
     const yesterday = text(midnight.minus({ days: 1 }));
     await expect(pass).toContainText(yesterday);
-    const isOver = (where: Locator) => where.getByText(`${yesterday} is over`);
+    const isOver = (where: Locator) => where.getByText(over(yesterday));
     await expect(isOver(pass)).toHaveCount(0);
     await expect(dose(page, 'Latanoprost')).toBeVisible(); // a leap in time would end the request
     await page.clock.fastForward(120_000);
@@ -428,10 +430,10 @@ test.describe('on a device in Tokyo', () => {
     await expect(day).toContainText(yesterday);
     await expect(page.getByRole('button', { name: '8:00 PM' })).toBeVisible(); // a leap in time would end the request
     await page.clock.fastForward(120_000);
-    await expect(page.getByText(`${yesterday} is over`)).toBeVisible();
+    await expect(page.getByText(over(yesterday))).toBeVisible();
     await expectAccessible(page);
     await page.getByRole('button', { name: '8:00 PM' }).click();
     await page.getByRole('link', { name: 'Mae Okonkwo' }).click();
-    await expect(page.locator('vrm-resident-medication-tasks-page')).toContainText(`${yesterday} is over`);
+    await expect(page.locator('vrm-resident-medication-tasks-page')).toContainText(over(yesterday));
   });
 });
