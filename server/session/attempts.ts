@@ -24,7 +24,7 @@ type Place = 'wrongPasswords' | 'wrongCurrentPasswords';
  */
 const knownDevice = (call: Call, user: User, place: Place) =>
   place === 'wrongPasswords'
-    ? user.knownDevices?.find(({ deviceId }) => deviceId === call.options['$deviceId'])
+    ? user.knownDevices?.find(({ deviceId }) => deviceId && deviceId === call.options['$deviceId'])
     : undefined;
 
 const wrongAt = (call: Call, user: User, place: Place) => {
