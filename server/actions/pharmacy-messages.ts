@@ -3,6 +3,8 @@ import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
 import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
 import { deliveryOf, isFileOnly } from '../../src/core/helpers/deliveries.ts';
+import { howLeft } from '../../src/core/helpers/has-left.ts';
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -60,9 +62,7 @@ const refuse = (reason: string): never => {
 function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload }: PharmacyApiMessage, sent: Fields) {
   if (isFileOnly(payload)) refuse('Nothing was delivered: the pharmacy only has this prescription on file.');
   const resident = call.get('residents', residentId);
-  const { firstName, lastName, statusId } = resident;
-  if (statusId !== 'active')
-    refuse(`${firstName} ${lastName} has ${statusId === 'deceased' ? 'died' : 'moved out'}. Nothing was added.`);
+  if (resident.statusId !== 'active') refuse(`${fullName(resident)} has ${howLeft(resident)}. Nothing was added.`);
   const medication = prescribedNow(call, medicationBatchId!)?.version;
   if (medication && isEndedAt(medication, +call.now()))
     refuse(`${medicationName(medication)} is discontinued. Nothing was added.`);

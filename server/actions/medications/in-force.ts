@@ -1,4 +1,5 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { howLeft } from '../../../src/core/helpers/has-left.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
@@ -33,7 +34,7 @@ export function checkPresence(call: Call, residentId: string, moment: string) {
   const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
   if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
     throw new Conflict(
-      `${fullName(resident)} has ${statusId === 'deceased' ? 'died' : 'moved out'}. This can only be recorded for a time before that.`,
+      `${fullName(resident)} has ${howLeft(resident)}. This can only be recorded for a time before that.`,
     );
 }
 

@@ -1,6 +1,7 @@
 import { asShown } from '../../../src/core/doses/amount-rows.ts';
 import { stockedIn } from '../../../src/core/doses/pieces.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
 import type { Call } from '../../records/call.ts';
 import type { OmittedMedication } from '../../../src/data/entities/records.ts';
@@ -27,7 +28,7 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
     medicationBatchId,
     medicationInventoryItemId: id,
     residentDetails: {
-      name: resident ? `${resident.firstName} ${resident.lastName}` : null,
+      name: fullName(resident) || null,
       birthDate: resident?.birthDate ?? null,
     },
     medicationDetails: {

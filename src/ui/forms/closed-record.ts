@@ -1,5 +1,6 @@
 import { effect, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { howLeft } from '../../core/helpers/has-left';
 import { fullName } from '../../core/helpers/person-names';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { html } from '../components/html';
@@ -21,7 +22,7 @@ export function askIfResidentLeft() {
   return async (residentId: string | null | undefined) => {
     const resident = residents()[residentId ?? ''];
     if (!resident || resident.statusId === 'active' || !here.has(resident.id)) return true;
-    const event = resident.statusId === 'deceased' ? 'died' : 'moved out';
+    const event = howLeft(resident);
     const message = html`${fullName(resident)} has ${event} since you opened this form. Save this in their closed
     record?`;
     const texts = { title: 'Resident Has Left', primaryButtonText: 'Save', secondaryButtonText: 'Cancel' };

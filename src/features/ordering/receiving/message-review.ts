@@ -1,5 +1,6 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { howLeft } from '../../../core/helpers/has-left';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { keepInput } from '../../../core/device/unsaved-input';
@@ -29,7 +30,7 @@ export function obstacleOf(message: Message, valueOf: (column: 'amount' | 'amoun
   if (message.isRepeated) return 'The pharmacy sent this package twice';
   if (isOpen(message.residentChange)) return 'Review the resident first';
   if (!residentId) return 'Choose the resident first';
-  if (hasLeft(resident)) return `This resident has ${resident?.statusId === 'deceased' ? 'died' : 'moved out'}`;
+  if (hasLeft(resident)) return `This resident has ${howLeft(resident)}`;
   if (isOpen(message.pharmacyChange) || !pharmacyId) return 'Choose the pharmacy first';
   if (isOpen(message.medicalProfessionalChange)) return 'Review the prescriber first';
   if (!medicalProfessionalId) return 'Choose the prescriber first';
