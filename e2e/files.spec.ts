@@ -126,6 +126,7 @@ test('a PDF that could not be saved stays open with what was filled in, until it
 
   await test.step('it is stored, but the response is lost', async () => {
     await switches('delay?ms=8000&path=documents');
+    manager.heard.length = 0;
     await save.click();
     await manager.hears('documents patched');
     await page.context().setOffline(true);

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { button, fill, goTo, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
@@ -177,7 +178,15 @@ test('a late reply pulls nobody away from the next resident, and a record that i
   }
 });
 
-test('care tasks open at the first hour with open ones, and later where they were left', async ({ browser }) => {
+test('care tasks open at the first hour with open ones, and later where they were left', async ({
+  browser,
+  manager,
+}) => {
+  // shortly before midnight, all may be done
+  const midnight = DateTime.now().setZone('America/Los_Angeles').endOf('day').toISO();
+  const query = { scheduledFor: { $lt: midnight }, $sort: { scheduledFor: -1 }, $limit: 3 };
+  for (const { id, currentState } of (await manager.find('care-tasks', query)).data)
+    if (currentState !== 'scheduled') await manager.patch('care-tasks', id, { currentState: 'scheduled' });
   const page = await open(browser, { as: 'admin', path: '/dashboard/care', viewport: { width: 390, height: 500 } });
   const hour = page.locator('vrm-expander[to-do]');
   await expect(hour.first()).toBeInViewport();
