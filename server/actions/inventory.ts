@@ -3,8 +3,9 @@ import type { Written } from '../../src/core/doses/reading.ts';
 import { isSameStrength } from '../../src/core/doses/with-units.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
+import type { Medication, MedicationInventoryItem } from '../../src/data/entities/records.ts';
 import { isChanged, type Fields } from '../records/relations.ts';
+import { prescribedNow } from './medications/in-force.ts';
 import { isOrderedAhead, OPEN } from './orders.ts';
 
 const takeOffList = (call: Call, batchId: string) =>
@@ -23,7 +24,8 @@ function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, med
 
 /**
  * Adds a package that a pharmacy has delivered. It closes the oldest order that waits for its medication, of its strength if
- * there is one. Without an order, the medication still needs no ordering any more.
+ * there is one. Without an order, the medication still needs no ordering any more, unless the package is for a planned change:
+ * it doesn't bring what the resident takes until then.
  */
 export function receivePackage(call: Call, delivered: Fields & { medicationBatchId: string; strength?: Written }) {
   const { medicationBatchId, strength } = delivered;
@@ -34,11 +36,13 @@ export function receivePackage(call: Call, delivered: Fields & { medicationBatch
     $eager: { medication: true },
   } as const;
   const waiting = call.list('medicationOrderItems', open);
+  const isOf = (one?: Medication | null) => !!one && isSameStrength(strength, one.strength, one.measurementId);
+  const prescribed = prescribedNow(call, medicationBatchId);
+  const isAhead = !isOf(prescribed?.version) && !!prescribed?.planned.some(({ version }) => isOf(version));
   const ordered =
-    waiting.find(
-      ({ medication }) => medication && isSameStrength(strength, medication.strength, medication.measurementId),
-    ) ?? waiting.find((item) => !isOrderedAhead(call, item));
-  if (!ordered) takeOffList(call, medicationBatchId);
+    waiting.find(({ medication }) => isOf(medication)) ??
+    waiting.find((item) => !isAhead && !isOrderedAhead(call, item));
+  if (!ordered && !isAhead) takeOffList(call, medicationBatchId);
   return call.create('medicationInventoryItems', { ...delivered, medicationOrderItemId: ordered?.id ?? null });
 }
 

@@ -211,4 +211,11 @@ test('until a planned change begins, the version of today is flagged and ordered
   await admin.patch('medications', today.id, { needsOrdering: true });
   await accept(today, '10');
   assert.deepEqual([await status(), await flags()], ['received', [true, true]]);
+
+  // the pharmacy sends more of the next strength, unasked: what the resident takes until then is still missing
+  await accept(today, '10');
+  assert.deepEqual(await flags(), [true, true]);
+  const [waiting] = await order(admin, today);
+  await accept(today, '10');
+  assert.equal((await admin.get('medication-orders', waiting.id)).status, 'ordered');
 });
