@@ -96,6 +96,15 @@ for (const [key, path, name, changes] of [
     await assert.rejects(admin.patch('proposed-changes', proposals[0]!, { status: 'rejected' }), { code: 409 });
   });
 
+test('a form for a message that a colleague has rejected creates nothing', async () => {
+  const changes = { genericName: 'Prasugrel', strength: '5', measurementId: 'mg' };
+  const { id, proposals } = send(proposed(changes), item);
+  await amara.patch('pharmacy-api-messages', id, { status: 'rejected' });
+  const created = admin.create('medications', { residentId, ...changes }, appliedTo(proposals[0]));
+  await assert.rejects(created, { code: 409, message: /^Amara \S+ rejected / });
+  assert.equal((await admin.find('medications', { genericName: 'Prasugrel' })).total, 0);
+});
+
 test("a resident's prescription that comes in several messages is created once", async () => {
   const other: string = (await admin.find('residents', { id: { $ne: residentId }, statusId: 'active' })).data[0].id;
   const first = send(proposed(digoxin));
@@ -126,7 +135,7 @@ test("a resident's prescription that comes in several messages is created once",
 test('a package is added once, whoever accepts it and however often it is reported', async () => {
   const medication = await admin.create('medications', { residentId, genericName: 'Oxycodone', isNarcotic: true });
   const fill = { amount: '30', amountTypeId: 'qty', rxNumber: '81', fillDate: '2026-12-30T08:00:00.000Z' };
-  const sent = [fill, { ...fill, refills: 1 }, fill].map((changes) => send({ ...item, changes }));
+  const sent = [fill, { ...fill, refills: 1 }, { ...fill, rxNumber: ' 81', amount: '30.0' }].map((changes) => send({ ...item, changes }));
   const [first, refill, repeated] = sent as [(typeof sent)[0], (typeof sent)[0], (typeof sent)[0]];
   for (const { id } of sent) await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
   const acceptAll = (client: Client, ...messages: (typeof first)[]) => {
@@ -146,6 +155,24 @@ test('a package is added once, whoever accepts it and however often it is report
   assert.match(String((both[1] as PromiseRejectedResult).reason.message), /^Amara \S+ accepted /);
   await assert.rejects(acceptAll(admin, repeated), { message: /sent this twice.*Amara/ });
   assert.equal(await packages(), 2);
+});
+
+test('an accepted message has brought exactly one package', async () => {
+  const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Morphine' });
+  const update = { recordType: 'medications', action: 'update', changes: { strength: '10' } };
+  const whole = { amount: '30', amountTypeId: 'qty' };
+  const { id, proposals } = sendWith({}, item, item);
+  const other = sendWith({}, update);
+  for (const one of [id, other.id]) await admin.patch('pharmacy-api-messages', one, { medicationId });
+  await assert.rejects(amara.patch('pharmacy-api-messages', id, { status: 'accepted' }), { code: 400 });
+  await assert.rejects(accept(other.id, other.proposals[0]!, whole), { code: 404 }, 'it proposes no package');
+  await accept(id, proposals[0]!, whole);
+  const acceptProposedInventoryItems = {
+    acceptedItems: [{ proposedChangeId: proposals[1], medicationInventoryItem: whole }],
+  };
+  const again = amara.patch('pharmacy-api-messages', id, {}, { $actions: [{ acceptProposedInventoryItems }] });
+  await assert.rejects(again, { code: 409 });
+  assert.equal((await admin.find('medication-inventory-items', { medicationId })).total, 1);
 });
 
 test('nothing is added for somebody who has left, to what has ended, or without a delivery', async () => {

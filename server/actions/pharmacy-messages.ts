@@ -8,13 +8,19 @@ import { fullName } from '../../src/core/helpers/person-names.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { refuseOutdated, sentence } from '../records/outdated.ts';
+import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
 import { prescribedNow } from './medications/in-force.ts';
 import { medicationName } from './medications/names.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
-import { createdBefore, decisionAbout, LINKS, updateProposedChange } from './pharmacy-messages/proposals.ts';
+import {
+  createdBefore,
+  decisionAbout,
+  decisionAboutMessage,
+  LINKS,
+  updateProposedChange,
+} from './pharmacy-messages/proposals.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
@@ -68,7 +74,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
     refuse(`${medicationName(medication)} is discontinued. Nothing was added.`);
   const delivery = deliveryOf(sent);
   const accepted = {
-    medicationBatchId,
+    residentId,
     status: 'accepted',
     id: { $ne: id },
     $eager: { proposedChanges: true },
@@ -80,13 +86,18 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
 }
 
+/** A message that is accepted without its package would be gone from the list, and the package missing. */
+function checkPackage(call: Call, { id: pharmacyApiMessageId }: PharmacyApiMessage) {
+  const added = { pharmacyApiMessageId, medicationInventoryItemId: { $ne: null } };
+  if (!call.count('proposedChanges', added)) throw new BadRequest('Accept the package along with its message.');
+}
+
 export default {
   records: {
     pharmacyApiMessages: {
       defaults: { status: 'pending' },
       fixed: ['type', 'payload'],
-      lastChange: (call, { status, payload, updatedBy, updatedAt }) =>
-        sentence(call, updatedBy, `${status} ${payload['DrugName'] || 'this message'}`, updatedAt),
+      lastChange: decisionAboutMessage,
       rule(call, before, after, changes) {
         if (!before) checkPayload(after.payload);
         const isMoved = !!before && before.residentId !== after.residentId;
@@ -100,12 +111,14 @@ export default {
         settleProposals(call, before, after);
         if (after.status === 'accepted' && medication?.residentId !== after.residentId)
           throw new BadRequest('This medication belongs to another resident.');
+        if (after.status === 'accepted' && before.status !== 'accepted')
+          call.atEnd(`package of message ${after.id}`, () => checkPackage(call, after));
       },
       actions: {
         acceptProposedInventoryItems(call, message, { acceptedItems }: Accepted) {
           const { id, medicationId, medicationBatchId } = message;
           for (const { proposedChangeId, medicationInventoryItem } of acceptedItems) {
-            const change = call.get('proposedChanges', proposedChangeId);
+            const change = call.get('proposedChanges', proposedChangeId, { recordType: 'medicationInventoryItems' });
             if (change.pharmacyApiMessageId !== id) continue; // of another message, accepted at the same time
             if (message.status !== 'accepted' || !medicationId || !medicationBatchId)
               throw new BadRequest('Accept the message along with its items.');
@@ -125,6 +138,7 @@ export default {
               status: 'accepted',
               medicationInventoryItemId: item.id,
             });
+            reject(call, id, 'medicationInventoryItems'); // a message brings one package
           }
         },
       },

@@ -60,6 +60,10 @@ export function decisionAbout(call: Call, { updatedBy, updatedAt, status, ...pro
   return sentence(call, updatedBy, isNew ? aboutNew : aboutOthers, updatedAt);
 }
 
+/** "Dana Ortiz rejected CLOPIDOGREL 75 MG TABLET at 8:05 PM." */
+export const decisionAboutMessage = (call: Call, { status, payload, updatedBy, updatedAt }: PharmacyApiMessage) =>
+  sentence(call, updatedBy, `${status} ${payload['DrugName'] || 'this message'}`, updatedAt);
+
 /**
  * Links the record that a form has saved for a proposal to its message, and to others that propose the same. Somebody may
  * have decided about it while the form was open: then nothing is saved, because it would exist twice.
@@ -68,10 +72,12 @@ export const updateProposedChange =
   (recordType: Proposable) =>
   (call: Call, record: { id: string; residentId?: string }, { proposedChangeId }: { proposedChangeId: string }) => {
     const change = call.get('proposedChanges', proposedChangeId, { recordType });
-    if (change.status !== 'pending')
-      throw new Conflict(`${decisionAbout(call, change)} Your form was not saved. You can close it.`);
     const { action } = change;
     const message = call.get('pharmacyApiMessages', change.pharmacyApiMessageId);
+    if (change.status !== 'pending' || message.status !== 'pending') {
+      const decision = change.status !== 'pending' ? decisionAbout(call, change) : decisionAboutMessage(call, message);
+      throw new Conflict(`${decision} Your form was not saved. You can close it.`);
+    }
     if (recordType === 'medications' && message.residentId !== record.residentId)
       throw new Conflict(
         'This message now belongs to another resident. Your form was not saved. Close it, and check again.',

@@ -7,13 +7,16 @@ interface Delivery {
   amount?: string | number | null;
 }
 
+/** The same value can come with spaces, and a number as "30" or "30.0". */
+const plain = (value: string | number | null | undefined) => `${value ?? ''}`.trim().replace(/^(\d+)\.0+$/, '$1');
+
 /**
  * Identifies a package in the messages of pharmacies, whose systems may send one twice. `undefined` if the message says too
  * little: a refill has the number of its prescription, too.
  */
 export const deliveryOf = ({ rxNumber, refills, fillDate, ndc11, amount }: Delivery) =>
   rxNumber && fillDate
-    ? JSON.stringify([rxNumber, fillDate, `${refills ?? ''}`, ndc11 ?? '', `${amount ?? ''}`])
+    ? JSON.stringify([plain(rxNumber), fillDate, plain(refills), plain(ndc11).replaceAll('-', ''), plain(amount)])
     : undefined;
 
 /** The pharmacy only keeps this prescription on file, and has delivered nothing. */

@@ -116,7 +116,7 @@ const selectRepeated = createSelector(
   (messages, changes): ReadonlySet<string> => {
     const order = ({ status, createdAt }: PharmacyApiMessage) => `${status === 'accepted' ? 0 : 1} ${createdAt}`;
     const reported = messages
-      .filter(({ status }) => status !== 'rejected')
+      .filter(({ status, payload }) => status !== 'rejected' && !isFileOnly(payload))
       .toSorted((a, b) => (order(a) < order(b) ? -1 : 1))
       .map(({ id }) => ({
         id,
