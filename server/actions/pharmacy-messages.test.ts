@@ -48,6 +48,9 @@ test('a package goes only to the medication that its reviewer saw, with an amoun
     await assert.rejects(accept(id, proposals[0]!, { ...seen, amount }), { code: 400 }, amount);
   await admin.patch('pharmacy-api-messages', id, { medicationId: other.id });
   await assert.rejects(accept(id, proposals[0]!, seen), { code: 409 });
+  const $seen = { [id]: { medicationId: medication.id } };
+  const outdated = amara.patch('pharmacy-api-messages', id, { status: 'rejected' }, { $seen });
+  await assert.rejects(outdated, { message: /^Robin Vega changed this message at / });
   await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
   assert.equal((await accept(id, proposals[0]!, seen)).status, 'accepted');
   const moved = amara.patch('pharmacy-api-messages', id, { medicationId: other.id });
@@ -135,7 +138,9 @@ test("a resident's prescription that comes in several messages is created once",
 test('a package is added once, whoever accepts it and however often it is reported', async () => {
   const medication = await admin.create('medications', { residentId, genericName: 'Oxycodone', isNarcotic: true });
   const fill = { amount: '30', amountTypeId: 'qty', rxNumber: '81', fillDate: '2026-12-30T08:00:00.000Z' };
-  const sent = [fill, { ...fill, refills: 1 }, { ...fill, rxNumber: ' 81', amount: '30.0' }].map((changes) => send({ ...item, changes }));
+  const sent = [fill, { ...fill, refills: 1 }, { ...fill, rxNumber: ' 81', amount: '30.0' }].map((changes) =>
+    send({ ...item, changes }),
+  );
   const [first, refill, repeated] = sent as [(typeof sent)[0], (typeof sent)[0], (typeof sent)[0]];
   for (const { id } of sent) await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
   const acceptAll = (client: Client, ...messages: (typeof first)[]) => {

@@ -51,18 +51,21 @@ const nameOf = ({ recordType, changes }: Proposal) =>
     ? medicationName(changes) || 'this medication'
     : [changes['firstName'], changes['lastName']].filter(Boolean).join(' ') || 'this record';
 
+/** A record that is still pending was only corrected, or linked to something else. */
+const done = (status: PharmacyApiMessage['status']) => (status === 'pending' ? 'changed' : status);
+
 /** "Dana Ortiz created Clopidogrel at 8:05 PM." */
 export function decisionAbout(call: Call, { updatedBy, updatedAt, status, ...proposal }: ProposedChange) {
   const isAccepted = status === 'accepted';
   const aboutNew = isAccepted ? `created ${nameOf(proposal)}` : `decided not to create ${nameOf(proposal)}`;
-  const aboutOthers = `${status} ${proposal.action === 'create' ? 'this package' : 'these changes'}`;
-  const isNew = proposal.action === 'create' && proposal.recordType in LINKS;
+  const aboutOthers = `${done(status)} ${proposal.action === 'create' ? 'this package' : 'these changes'}`;
+  const isNew = status !== 'pending' && proposal.action === 'create' && proposal.recordType in LINKS;
   return sentence(call, updatedBy, isNew ? aboutNew : aboutOthers, updatedAt);
 }
 
 /** "Dana Ortiz rejected CLOPIDOGREL 75 MG TABLET at 8:05 PM." */
 export const decisionAboutMessage = (call: Call, { status, payload, updatedBy, updatedAt }: PharmacyApiMessage) =>
-  sentence(call, updatedBy, `${status} ${payload['DrugName'] || 'this message'}`, updatedAt);
+  sentence(call, updatedBy, `${done(status)} ${payload['DrugName'] || 'this message'}`, updatedAt);
 
 /**
  * Links the record that a form has saved for a proposal to its message, and to others that propose the same. Somebody may
