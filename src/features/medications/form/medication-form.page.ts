@@ -2,9 +2,10 @@ import { Component, computed, inject, input, linkedSignal, signal, viewChild } f
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
+import { isSameDrug } from '../../../core/doses/same-drug';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { now } from '../../../core/time/clock';
+import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
@@ -14,6 +15,7 @@ import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-p
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -45,6 +47,7 @@ import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from '.
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
+  createdMeanwhile,
   DIFFERENCES,
   dueTogetherText,
   NEVER_DUE,
@@ -101,6 +104,8 @@ export default class VrmMedicationFormPage {
   readonly proposedChange = input<MedicationFormInputs['proposedChange']>();
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly me = inject(CurrentFacility).me;
+  private readonly openedAt = nowText();
   private readonly overlay = inject(OverlayService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly store = inject(Store);
@@ -256,6 +261,7 @@ export default class VrmMedicationFormPage {
     // after a lost response, the new version may be the user's own
     if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
     if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
+    if (isNew && !(await this.isAnother(record))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -273,6 +279,22 @@ export default class VrmMedicationFormPage {
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
+  }
+
+  /** While the form was open, a colleague may have created the same, by hand or from another message of the pharmacy. */
+  private isAnother(record: Prescription) {
+    const created = Object.values(this.prescriptions())
+      .flatMap((one) => one?.version ?? [])
+      .find(
+        (one) =>
+          one.residentId === this.residentId() &&
+          one.statusId !== 'dc' &&
+          one.createdAt > this.openedAt &&
+          one.createdBy !== this.me() &&
+          isSameDrug(one, record),
+      );
+    const known = created ? `${medicationName(created)} ${medicationStrength(created)}` : '';
+    return this.overlay.confirmWhen(!!created, createdMeanwhile(known), { title: 'Already Prescribed' });
   }
 
   /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */

@@ -105,6 +105,23 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).not.toHaveProperty('dose');
   });
 
+  it('asks before it creates what a colleague has prescribed while it was open', async () => {
+    const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId } = medication;
+    const sent = { formId, strength, measurementId, routeId, instructions, medicalProfessionalId };
+    const changes = { ...sent, genericName: 'LISINOPRIL' };
+    const screen = await open({ proposedChange: { id: 'c1', action: 'create', changes } });
+    const created = { ...medication, version: 1, active: true, createdAt: '2024-03-10T20:00:05.000Z' };
+    const by = (createdBy: string) => TestBed.inject(Store).dispatch(added('medications', [{ ...created, createdBy }]));
+    by('u1'); // their own, of which the response was lost
+    world.answers.yes = false;
+    await screen.press('Create');
+    expect(world.told.join()).not.toContain('has just prescribed');
+    by('u2');
+    await screen.press('Create');
+    expect(world.told.at(-1)).toMatch(/A colleague has just prescribed <b>Lisinopril 10\smg/);
+    expect(asked('medications')).toEqual([]);
+  });
+
   it('sends what a correction changes, and nothing that nobody touched', async () => {
     const screen = await change('edit');
     await screen.press('Save');

@@ -46,6 +46,11 @@ export const dueTogetherText = (doses: readonly string[], when: string) =>
     <p>If one dose replaces the other, tap "No", and end its schedule before the next one starts.</p>
     <p>Should they be given together?</p>`;
 
+export const createdMeanwhile = (medication: string) =>
+  html`<p>A colleague has just prescribed <b>${medication}</b>.</p>
+    <p>If this is the same prescription, tap "No", and close the form: otherwise it will be given twice.</p>
+    <p>Do you want to create another one?</p>`;
+
 export const plannedIsRemoved = (days: readonly string[]) =>
   `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
   'you sure you want to continue?';

@@ -2,6 +2,7 @@ import { Component, computed, ElementRef, inject, input, linkedSignal } from '@a
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
 import { medicationStrength, shownName } from '../../../core/doses/texts';
+import { isSameDrug } from '../../../core/doses/same-drug';
 import { dotted } from '../../../core/helpers/dotted';
 import type { Medication } from '../../../data/entities/records';
 import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
@@ -130,10 +131,9 @@ export class VrmMessageRow {
   /** Pharmacies also propose a new prescription for a renewed one. Created again, it would be given twice. */
   private isAnother() {
     const { residentId, medication, medicationChange } = this.message();
-    const nameOf = (one: Partial<Medication>) => (one.genericName || one.brandName || '').trim().toLowerCase();
-    const name = nameOf(medicationChange!.changes);
+    const proposed: Partial<Medication> = medicationChange!.changes;
     const taken = this.prescriptions().find(
-      (one) => one.residentId === residentId && one.statusId !== 'dc' && !!name && nameOf(one) === name,
+      (one) => one.residentId === residentId && one.statusId !== 'dc' && isSameDrug(one, proposed),
     );
     const known = taken && `${shownName(taken)} ${medicationStrength(taken)}`;
     const question = html`<p><b>${known ?? ''}</b> is already prescribed.</p>

@@ -1,0 +1,12 @@
+import { isSameDrug } from './same-drug';
+
+it.each([
+  [true, { brandName: 'Lanoxin' }, { brandName: 'Lanoxin', genericName: 'Digoxin' }],
+  [true, { genericName: 'METOPROLOL  TARTRATE 25 MG' }, { genericName: 'Metoprolol Tartrate' }],
+  [true, { brandName: 'Lanoxin', rxcui: '197604' }, { genericName: 'Digoxin', rxcui: '197604' }],
+  [false, { genericName: 'Hydroxyzine' }, { genericName: 'Hydralazine' }],
+  [false, { genericName: 'Vitamin D3' }, { genericName: 'Vitamin D' }],
+  [false, { genericName: '', rxcui: null }, { genericName: '', rxcui: null }],
+])('%s: whether a pharmacy’s words mean a drug that is already prescribed', (isSame, one, other) => {
+  expect([isSameDrug(one, other), isSameDrug(other, one)]).toEqual([isSame, isSame]);
+});
