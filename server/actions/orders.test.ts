@@ -43,10 +43,10 @@ const paperOf = async ({ id }: any) => {
   return printedAt((await admin.get('files', fileId, { $actions: [{ signFile: true }] })).url);
 };
 /** The pharmacy reports a package, and somebody accepts it. */
-const accept = async ({ id: medicationId }: any, strength = '5') => {
+const accept = async ({ id: medicationId }: any, strength = '5', changes: object = {}) => {
   const [id, proposedChangeId] = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
     const message = call.create('pharmacyApiMessages', { residentId, medicationId, payload: payloadOf({}) });
-    const proposed = { recordType: 'medicationInventoryItems', action: 'create', changes: {} } as const;
+    const proposed = { recordType: 'medicationInventoryItems', action: 'create', changes } as const;
     return [message.id, call.create('proposedChanges', { pharmacyApiMessageId: message.id, ...proposed }).id];
   });
   const medicationInventoryItem = { amount: '30', amountTypeId: 'qty', strength };
@@ -146,6 +146,20 @@ test('an accepted delivery closes the oldest order of its medication', async () 
   assert.deepEqual(await isNeeded(medication), [true]);
   await accept(medication);
   assert.deepEqual([await isNeeded(medication), await state(third)], [[false], ['cancelled', 'cancelled false']]);
+});
+
+test('a package that was received from its order is not added again when its message is accepted', async () => {
+  const medication = await prescribe();
+  const [{ medicationOrderItems }] = await order(admin, medication);
+  const label = { rxNumber: '7100', refills: '2', amount: '30' };
+  const ordered = { medicationId: medication.id, medicationOrderItemId: medicationOrderItems[0].id };
+  await admin.create('medication-inventory-items', { ...ordered, ...label, amountTypeId: 'qty' });
+  const fillDate = new Date(Date.now() - 3_600_000).toISOString();
+  const again = accept(medication, '5', { ...label, fillDate });
+  await assert.rejects(again, { code: 409, message: /^Robin Vega already received Example at / });
+  // the next refill is another package
+  await accept(medication, '5', { ...label, refills: '1', fillDate });
+  assert.equal((await list('medication-inventory-items', { medicationId: medication.id })).length, 2);
 });
 
 test('of two open orders, the last one that is canceled makes the medication needed again', async () => {

@@ -8,7 +8,7 @@ import { fullName } from '../../src/core/helpers/person-names.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { refuseOutdated } from '../records/outdated.ts';
+import { refuseOutdated, sentence } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
 import { prescribedNow } from './medications/in-force.ts';
@@ -64,6 +64,16 @@ const refuse = (reason: string): never => {
   throw new Conflict(reason);
 };
 
+/** The package that a colleague has received from its order, with the same label, since the pharmacy has filled it. */
+function receivedByHand(call: Call, medicationBatchId: string, { rxNumber, refills, fillDate, amount }: Fields) {
+  if (!rxNumber || !fillDate) return undefined;
+  const since = { medicationBatchId, medicationOrderItemId: { $ne: null }, createdAt: { $gte: fillDate as string } };
+  return call
+    .list('medicationInventoryItems', since)
+    .filter(({ id }) => !call.count('proposedChanges', { medicationInventoryItemId: id }))
+    .find((item) => deliveryOf({ ...item, fillDate }) === deliveryOf({ rxNumber, refills, amount, fillDate }));
+}
+
 /** A package goes to somebody who lives here and still takes it, and only once, however often the pharmacy reports it. */
 function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload }: PharmacyApiMessage, sent: Fields) {
   if (isFileOnly(payload)) refuse('Nothing was delivered: the pharmacy only has this prescription on file.');
@@ -84,6 +94,11 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
     .flatMap(({ proposedChanges }) => proposedChanges)
     .find((one) => one.recordType === 'medicationInventoryItems' && delivery && deliveryOf(one.changes) === delivery);
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
+  const received = receivedByHand(call, medicationBatchId!, sent);
+  if (received) {
+    const did = `already received ${medicationName(medication ?? {}) || 'this package'}`;
+    refuse(`${sentence(call, received.createdBy, did, received.createdAt)} Reject this message.`);
+  }
 }
 
 /** A message that is accepted without its package would be gone from the list, and the package missing. */
