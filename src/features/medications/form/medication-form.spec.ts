@@ -115,10 +115,10 @@ describe('the medication form', () => {
     by('u1'); // their own, of which the response was lost
     world.answers.yes = false;
     await screen.press('Create');
-    expect(world.told.join()).not.toContain('has just prescribed');
+    expect(world.told.join()).not.toContain('has prescribed');
     by('u2');
     await screen.press('Create');
-    expect(world.told.at(-1)).toMatch(/A colleague has just prescribed <b>Lisinopril 10\smg/);
+    expect(world.told.at(-1)).toMatch(/A colleague has prescribed <b>Lisinopril 10\smg/);
     expect(asked('medications')).toEqual([]);
   });
 

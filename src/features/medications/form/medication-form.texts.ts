@@ -47,7 +47,7 @@ export const dueTogetherText = (doses: readonly string[], when: string) =>
     <p>Should they be given together?</p>`;
 
 export const createdMeanwhile = (medication: string) =>
-  html`<p>A colleague has just prescribed <b>${medication}</b>.</p>
+  html`<p>A colleague has prescribed <b>${medication}</b> in the meantime.</p>
     <p>If this is the same prescription, tap "No", and close the form: otherwise it will be given twice.</p>
     <p>Do you want to create another one?</p>`;
 
