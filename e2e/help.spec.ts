@@ -114,6 +114,7 @@ test('every experiment opens, does what it shows, and leads back', async ({ brow
     await fill(page, { Name: 'Ada', Age: '30', Email: 'ada@example.org', Password: 'very-secret' });
     await page.getByLabel('Gender').click();
     await page.getByRole('option', { name: 'Female' }).click();
+    await page.waitForTimeout(600); // a tap in the same place would belong to the one before
     await button('Submit').click();
     await expect(page.getByText('Form is valid')).toBeVisible();
     await page.getByRole('alertdialog').getByRole('button').click();

@@ -77,7 +77,9 @@ test('with letters twice as large, a phone shows all words, and no message cover
   await page.getByRole('button', { name: 'Add resident' }).click();
   const create = page.getByRole('button', { name: 'Create', exact: true });
   await create.click();
-  const message = await page.locator('ion-toast .toast-wrapper').boundingBox();
+  const toast = page.locator('ion-toast .toast-wrapper');
+  await expect(toast).toBeVisible();
+  const message = await toast.boundingBox();
   expect(message!.y + message!.height).toBeLessThanOrEqual((await create.boundingBox())!.y);
 });
 

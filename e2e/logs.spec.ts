@@ -339,7 +339,7 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   for (const name of ['Farmers market', 'Picnic', 'Walk to the harbor']) await form.getByLabel(name).check();
   await manager.remove('activities', picnic.id);
   await expect(form).toContainText('"Picnic" was deleted. Uncheck it.');
-  await form.getByLabel('Picnic').uncheck();
+  await form.getByLabel('Picnic').click();
   await expect(form.getByLabel('Picnic')).toHaveCount(0);
   await expectAccessible(page);
   await press(page, 'Next');
