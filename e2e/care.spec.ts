@@ -239,12 +239,12 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await form
     .getByLabel(/^\s*Time/)
     .first()
-    .fill('23:30');
+    .fill('23:59');
   await testSwitch(page, 'delay?ms=1500&path=care-plan-items');
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
   await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
-  await expect(question).toContainText('Daily, 11:30 PM');
+  await expect(question).toContainText('Daily, 11:59 PM');
   await expectAccessible(page);
   await question.getByText('Delete them').click();
   await press(page, 'Submit');
@@ -255,7 +255,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
       .map((task) => ({ ...task, at: DateTime.fromISO(task.scheduledFor, { zone }) }))
       .filter(({ at }) => at < today().plus({ days: 2 }))
       .map(({ at, currentState }) => `${at.diff(today(), 'days').days | 0} ${at.toFormat('HH:mm')} ${currentState}`);
-  const open = ['0 19:00 scheduled', '0 23:30 scheduled', '1 19:00 scheduled', '1 23:30 scheduled'];
+  const open = ['0 19:00 scheduled', '0 23:59 scheduled', '1 19:00 scheduled', '1 23:59 scheduled'];
   expect(await timesOf()).toEqual(['0 08:00 completed', ...open]);
   await expect(page.getByRole('heading', { name: 'Schedules' })).toBeVisible();
 
@@ -268,7 +268,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await expect(form.getByRole('group', { name: 'Schedule 2' })).toHaveCount(0);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);
-  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:30 scheduled', '1 23:30 scheduled']);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:59 scheduled', '1 23:59 scheduled']);
 
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Discontinue' }).click();
@@ -278,7 +278,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Activate' }).click();
   await expect(page.getByText('Active', { exact: true })).toBeVisible();
-  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:30 scheduled', '1 23:30 scheduled']);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:59 scheduled', '1 23:59 scheduled']);
 });
 
 for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
@@ -302,13 +302,13 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       const [first, last] = [0, 1].map((days) => today().plus({ days }));
       await expect(form.getByLabel('Start Date')).toHaveValue(first!.toISODate()!);
       await form.getByLabel('End Date').fill(last!.toISODate()!);
-      await form.getByLabel(/^\s*Time/).fill('23:45');
+      await form.getByLabel(/^\s*Time/).fill('23:59');
       await expectAccessible(page);
       await form.getByRole('button', { name: 'Create' }).dblclick();
       await expect(form).toHaveCount(0);
       await expect(page.getByRole('link', { name: 'Lay out his clothes' })).toBeVisible();
       const due = (await tasksOf(manager, 'Lay out his clothes')).map(({ scheduledFor }) => scheduledFor);
-      expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 23, minute: 45 }).toUTC().toISO()));
+      expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 23, minute: 59 }).toUTC().toISO()));
 
       await testSwitch(page, 'clock?of=browser');
       await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });

@@ -90,13 +90,14 @@ test('two tabs on a line that breaks ten times: no reload, no second sign-in, no
 });
 
 test('after a lost connection, a page asks for what has changed once, then rests', async ({ browser }) => {
-  const page = await open(browser, { as: 'caregiver' });
+  // the overview counts again every half minute
+  const page = await open(browser, { as: 'caregiver', path: '/residents/list' });
   const requests: string[] = [];
   page.on('websocket', (socket) => {
     socket.on('framesent', ({ payload }) => /^42\d*\["(get|find)"/.test(`${payload}`) && requests.push(`${payload}`));
   });
   await page.reload();
-  await expect(overview(page)).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Harold Lindqvist' })).toBeVisible();
   await page.waitForLoadState('networkidle');
   const initializations = () => requests.filter((request) => request.includes('"initialization"')).length;
   const before = initializations();
