@@ -131,6 +131,15 @@ export async function linkFor(page: Page, address: string, subject: RegExp): Pro
   return (await emailsTo(page, address)).find((email) => subject.test(email['subject']!))!['link']!;
 }
 
+/** From now on, caregivers can use the app only at the facility. Returns the setting with its place. */
+export async function keepCaregiversIn(manager: Client) {
+  const [fence] = (await manager.find('facility-settings', { code: 'general.location.geofence' })).data;
+  const [role] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  await manager.patch('roles', role.id, { geofence: true });
+  const jsonValue = { ...fence.jsonValue, enabledOn: new Date().toISOString() };
+  return manager.patch('facility-settings', fence.id, { jsonValue });
+}
+
 /** WCAG 2.2 AA, as far as a machine can tell. */
 export async function expectAccessible(page: Page) {
   const tags = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];

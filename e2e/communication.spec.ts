@@ -5,6 +5,7 @@ import {
   fieldOf,
   fill,
   goTo,
+  keepCaregiversIn,
   modalOf,
   open,
   openMenu,
@@ -312,13 +313,9 @@ test('the own page keeps every change, and a new password opens the door', async
 });
 
 test('outside the premises the app says how far away, and what to do', async ({ browser, manager }) => {
-  const [fence] = (await manager.find('facility-settings', { code: 'general.location.geofence' })).data;
-  const [role] = (await manager.find('roles', { name: 'Caregiver' })).data;
-  const jsonValue = { ...fence.jsonValue, enabledOn: new Date().toISOString() };
-  await manager.patch('facility-settings', fence.id, { jsonValue });
-  await manager.patch('roles', role.id, { geofence: true });
+  const { jsonValue } = await keepCaregiversIn(manager);
   const page = await open(browser);
-  const { latitude, longitude } = fence.jsonValue.point;
+  const { latitude, longitude } = jsonValue.point;
   await page.context().grantPermissions(['geolocation']);
   await page.context().setGeolocation({ latitude: latitude + 0.01, longitude, accuracy: 40 });
   await signIn(page, 'caregiver');

@@ -1,6 +1,19 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { choose, fieldOf, goTo, modalOf, open, overview, phone, press, signIn, test, testSwitch } from './app.ts';
+import {
+  choose,
+  fieldOf,
+  goTo,
+  keepCaregiversIn,
+  modalOf,
+  open,
+  overview,
+  phone,
+  press,
+  signIn,
+  test,
+  testSwitch,
+} from './app.ts';
 
 const question = (page: Page) => page.getByRole('alertdialog');
 /** Several steps ask the same, so it must have gone before the next one. */
@@ -97,11 +110,7 @@ test('what was typed last in a settings page is saved on the way back', async ({
 });
 
 test('outside the facility, what could not be saved stays on the screen', async ({ browser, manager }) => {
-  const [fence] = (await manager.find('facility-settings', { code: 'general.location.geofence' })).data;
-  const [role] = (await manager.find('roles', { name: 'Caregiver' })).data;
-  const jsonValue = { ...fence.jsonValue, enabledOn: new Date().toISOString() };
-  await manager.patch('facility-settings', fence.id, { jsonValue });
-  await manager.patch('roles', role.id, { geofence: true });
+  const { id: fenceId, jsonValue } = await keepCaregiversIn(manager);
   const page = await open(browser);
   const { latitude, longitude } = jsonValue.point;
   await page.context().grantPermissions(['geolocation']);
@@ -116,7 +125,7 @@ test('outside the facility, what could not be saved stays on the screen', async 
   const reply = page.getByRole('textbox', { name: 'Add Reply' });
   await reply.fill('It is open');
   const elsewhere = { ...jsonValue, point: { latitude: latitude + 1, longitude } };
-  await manager.patch('facility-settings', fence.id, { jsonValue: elsewhere });
+  await manager.patch('facility-settings', fenceId, { jsonValue: elsewhere });
   await press(page, 'Send');
   await expect(question(page)).toContainText('You can only use Verimo while you are at the facility');
   await press(question(page), 'Ok');

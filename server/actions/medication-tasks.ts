@@ -6,9 +6,9 @@ import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
+import { medicationName } from '../../src/core/doses/texts.ts';
 import { isInWindow, timeWindow } from '../../src/core/doses/time-window.ts';
 import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
-import { medicationName } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
@@ -33,7 +33,7 @@ const words: Record<Step, string> = { pop: 'prepared', pass: 'gave', omit: 'omit
 
 /** Names the medication in refusals, because several doses can be recorded at once. */
 const medicationOf = (call: Call, { medicationId }: MedicationTask) =>
-  medicationName(call.list('medications', { id: medicationId })[0] ?? { genericName: 'this medication' });
+  medicationName(call.list('medications', { id: medicationId })[0], 'this medication');
 
 /** "Dana Ortiz gave Lisinopril at 8:05 PM." */
 function lastChange(call: Call, task: MedicationTask) {

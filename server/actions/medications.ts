@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
 import { isAmount } from '../../src/core/doses/checks.ts';
 import { amountsNamed, isLogDependencyDose } from '../../src/core/doses/dose.ts';
+import { medicationName } from '../../src/core/doses/texts.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
 import { validate } from '../../src/core/schemas/validate.ts';
@@ -14,7 +15,6 @@ import { missing } from '../records/reader.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
 import { removeUnused } from './documents/unused-files.ts';
-import { medicationName } from './medications/names.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
 
@@ -80,7 +80,7 @@ export default {
       // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {
-        if (!medicationName(after)) throw new BadRequest('Enter a brand or generic name');
+        if (!medicationName(after, '')) throw new BadRequest('Enter a brand or generic name');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
         if (!before) checkBatch(call, after.batchId);

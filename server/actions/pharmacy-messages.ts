@@ -1,6 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
+import { medicationName } from '../../src/core/doses/texts.ts';
 import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
 import { deliveryOf, isFileOnly } from '../../src/core/helpers/deliveries.ts';
 import { howLeft } from '../../src/core/helpers/has-left.ts';
@@ -12,7 +13,6 @@ import { refuseOutdated, sentence } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
 import { prescribedNow } from './medications/in-force.ts';
-import { medicationName } from './medications/names.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 import {
   createdBefore,
@@ -96,7 +96,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
   const received = receivedByHand(call, medicationBatchId!, sent);
   if (received) {
-    const did = `already received ${medicationName(medication ?? {}) || 'this package'}`;
+    const did = `already received ${medicationName(medication, 'this package')}`;
     refuse(`${sentence(call, received.createdBy, did, received.createdAt)} Reject this message.`);
   }
 }

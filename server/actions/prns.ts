@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { medicationName } from '../../src/core/doses/texts.ts';
 import { prnResponses } from '../../src/core/lookups/administration.ts';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Medication, Prn, PrnAmount } from '../../src/data/entities/records.ts';
@@ -11,7 +12,6 @@ import type { Key } from '../records/record-types.ts';
 import { tellNextFacility } from './medications/as-needed.ts';
 import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
 import { checkLimits } from './medications/limits.ts';
-import { medicationName } from './medications/names.ts';
 import { checkAsNeededDose } from './medications/prescribed-dose.ts';
 
 /** All types of log except activities, which have several residents. */

@@ -1,13 +1,13 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import { howLeft } from '../../../src/core/helpers/has-left.ts';
-import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
+import { medicationName } from '../../../src/core/doses/texts.ts';
 import { versionAt } from '../../../src/core/doses/versions-in-force.ts';
+import { howLeft } from '../../../src/core/helpers/has-left.ts';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { medicationName } from './names.ts';
 
 /** All versions of a prescription: which one applies depends on the moment. */
 export const versionsOf = (call: Call, batchId: string) =>

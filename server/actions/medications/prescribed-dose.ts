@@ -2,10 +2,10 @@ import { BadRequest, Conflict } from '@feathersjs/errors';
 import { satisfyDose } from '../../../src/core/doses/checks.ts';
 import { doseInForce } from '../../../src/core/doses/dose-in-force.ts';
 import { isLogDependencyDose } from '../../../src/core/doses/dose.ts';
+import { medicationName } from '../../../src/core/doses/texts.ts';
 import { logDetails } from '../../../src/core/logs/log-types.ts';
 import type { Medication, MedicationTask, Prn } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { medicationName } from './names.ts';
 
 type Amounts = Parameters<typeof satisfyDose>[0];
 interface Taken {

@@ -1,12 +1,12 @@
 import { asShown } from '../../../src/core/doses/amount-rows.ts';
 import { stockedIn } from '../../../src/core/doses/pieces.ts';
+import { medicationName } from '../../../src/core/doses/texts.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
 import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
 import type { Call } from '../../records/call.ts';
 import type { OmittedMedication } from '../../../src/data/entities/records.ts';
 import type { Body } from '../../records/query-types.ts';
-import { medicationName } from './names.ts';
 
 const reasons: Partial<Record<OmittedMedication['reasonId'], Drugs['reason']>> = {
   refused: 'refused-by-resident',

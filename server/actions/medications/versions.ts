@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
+import { medicationName } from '../../../src/core/doses/texts.ts';
 import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import type { Request } from '../../records/areas.ts';
@@ -11,7 +12,6 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
 import { versionsOf } from './in-force.ts';
-import { medicationName } from './names.ts';
 import { correctUnits } from './own-units.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 

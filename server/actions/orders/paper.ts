@@ -1,4 +1,4 @@
-import { formatDose, medicationStrength } from '../../../src/core/doses/texts.ts';
+import { formatDose, medicationName, medicationStrength } from '../../../src/core/doses/texts.ts';
 import { isSameStrength } from '../../../src/core/doses/with-units.ts';
 import { fullAddress } from '../../../src/core/helpers/full-address.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
@@ -11,7 +11,6 @@ import type { Call } from '../../records/call.ts';
 import { pdf, type PdfBlock } from '../../records/pdf.ts';
 import { aboutFacility } from '../forms/facts.ts';
 import { prescribedNow } from '../medications/in-force.ts';
-import { medicationName } from '../medications/names.ts';
 
 const nameAndStrength = (medication: Medication) => `${medicationName(medication)} ${medicationStrength(medication)}`;
 

@@ -1,11 +1,11 @@
 import { Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../../src/core/doses/pauses.ts';
+import { medicationName } from '../../../src/core/doses/texts.ts';
 import { isSameStrength, strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import type { PharmacyApiMessage, ProposedChange } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { sentence } from '../../records/outdated.ts';
 import { prescribedNow } from '../medications/in-force.ts';
-import { medicationName } from '../medications/names.ts';
 
 /** The link of a message to each type of record that it can propose. */
 export const LINKS = {
@@ -48,7 +48,7 @@ function isSame([one, its]: [Proposal, Links], [other, others]: [Proposal, Links
 
 const nameOf = ({ recordType, changes }: Proposal) =>
   recordType === 'medications'
-    ? medicationName(changes) || 'this medication'
+    ? medicationName(changes, 'this medication')
     : [changes['firstName'], changes['lastName']].filter(Boolean).join(' ') || 'this record';
 
 /** A record that is still pending was only corrected, or linked to something else. */

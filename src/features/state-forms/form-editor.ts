@@ -1,6 +1,6 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
-import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { Action, Store } from '@ngrx/store';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import { logger } from '../../core/logging/logger';

@@ -11,8 +11,8 @@ import {
   runInInjectionContext,
   signal,
 } from '@angular/core';
-import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { submit } from '@angular/forms/signals';
+import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import type { Loader } from '../../data/loading/loader';

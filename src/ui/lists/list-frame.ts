@@ -2,8 +2,8 @@ import { Component, computed, input } from '@angular/core';
 import { VrmLoadState } from '../components/load-state';
 import { VrmPlaceholder } from '../components/placeholder';
 import { VrmSkeleton } from '../components/skeleton';
-import type { ListBase } from './list-base';
 import { VrmCalloutComponent } from '../states/callout';
+import type { ListBase } from './list-base';
 import { VrmSearch } from './search';
 
 /**

@@ -1,4 +1,4 @@
-import type { Amount, AmountContext } from '../../../core/doses/amounts';
+import type { GivenDose } from '../../../core/doses/as-needed-limits';
 import type { Dose } from '../../../core/schemas/dose.schema';
 import { LookupId } from '../../../core/lookups/lookups';
 import { ScheduleTime, Weekdays } from './care-plan';
@@ -59,11 +59,7 @@ export interface Medication extends FacilityEntity {
  * An as-needed dose of another facility, with all that its amounts depend on. It belongs to no history here, but counts
  * for the interval and the maximum.
  */
-export interface DoseElsewhere {
-  givenAt: Moment;
-  amounts: readonly Amount[];
-  context: AmountContext;
-}
+export type DoseElsewhere = GivenDose;
 
 export interface MedicationSchedule extends FacilityEntity, Weekdays {
   medicationId: Id;

@@ -9,7 +9,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
 import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
-import { hasLeft, isOpen } from './proposals';
+import { isFormerResident, isOpen } from './proposals';
 
 type Message = PharmacyApiMessageVM;
 
@@ -30,7 +30,7 @@ export function obstacleOf(message: Message, valueOf: (column: 'amount' | 'amoun
   if (message.isRepeated) return 'The pharmacy sent this package twice';
   if (isOpen(message.residentChange)) return 'Review the resident first';
   if (!residentId) return 'Choose the resident first';
-  if (hasLeft(resident)) return `This resident has ${howLeft(resident)}`;
+  if (isFormerResident(resident)) return `This resident has ${howLeft(resident)}`;
   if (isOpen(message.pharmacyChange) || !pharmacyId) return 'Choose the pharmacy first';
   if (isOpen(message.medicalProfessionalChange)) return 'Review the prescriber first';
   if (!medicalProfessionalId) return 'Choose the prescriber first';

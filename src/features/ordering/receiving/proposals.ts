@@ -26,7 +26,7 @@ const UNKNOWN =
 export const isOpen = (change: { status: string } | undefined) => change?.status === 'pending';
 
 /** They have died, or moved out, maybe to another facility. */
-export const hasLeft = (person: { statusId?: Resident['statusId'] } | undefined) =>
+export const isFormerResident = (person: { statusId?: Resident['statusId'] } | undefined) =>
   !!person?.statusId && person.statusId !== 'active';
 
 function prescriberOf({ medicalProfessionalChange: change }: PharmacyApiMessageVM): Proposal {
@@ -48,7 +48,7 @@ function medicationOf(message: PharmacyApiMessageVM): Proposal {
   const isNew = change!.action === 'create' || !message.medication;
   const hasOthers = !pharmacyId || isOpen(pharmacyChange) || !residentId || isOpen(residentChange);
   const hasPrescriber = !!message.medicalProfessionalId && !isOpen(message.medicalProfessionalChange);
-  const isLocked = hasLeft(message.resident) || (isNew && (hasOthers || !hasPrescriber));
+  const isLocked = isFormerResident(message.resident) || (isNew && (hasOthers || !hasPrescriber));
   const next = isLocked
     ? 'Before you can resolve this, however, you need to resolve the other issues first.'
     : 'Click on the dropdown to select an existing medication or create a new one.';

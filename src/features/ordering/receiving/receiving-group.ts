@@ -23,7 +23,7 @@ import { askColumnValue } from './column-value.popover';
 import { ReceivingColumn } from './columns';
 import { VrmMessageRow } from './message-row';
 import { MessageReview } from './message-review';
-import { hasLeft } from './proposals';
+import { isFormerResident } from './proposals';
 
 type ResidentChoice = 'review' | 'reject' | 'change';
 type ColumnChoice = 'set' | 'left' | 'right';
@@ -65,7 +65,7 @@ export class VrmReceivingGroup {
   private readonly review = inject(MessageReview);
   private readonly store = inject(Store);
   protected readonly withheld = inject(WithheldRecords);
-  protected readonly hasLeft = hasLeft;
+  protected readonly isFormerResident = isFormerResident;
 
   protected readonly tracks = computed(
     () =>
