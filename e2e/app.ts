@@ -73,6 +73,15 @@ export const press = (where: Page | Locator, name: string) => button(where, name
 /** Simulates a failure, as `server/transport/test-switches.ts` lists them: `delay?ms=2000`. */
 export const testSwitch = (page: Page, path: string) => page.request.post(`/test/${path}`);
 
+/**
+ * Takes away a browser's network, until `setOffline(false)`, and waits until the app knows. What is sent before that may
+ * have been saved, and is answered differently.
+ */
+export async function goOffline(page: Page) {
+  await page.context().setOffline(true);
+  await expect(page.getByText('You are offline.')).toBeVisible();
+}
+
 export const modalOf = (page: Page, title: string) =>
   page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 

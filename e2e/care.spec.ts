@@ -6,6 +6,7 @@ import {
   desktop,
   expectAccessible,
   fill,
+  goOffline,
   modalOf,
   open,
   PASSWORD,
@@ -107,8 +108,7 @@ test('a device that was offline shows what another one completed, and a late cha
   const other = await start(browser, 'medications', '/dashboard/care', desktop);
   for (const page of [one, other]) await page.getByRole('button', { name: /^8:00 AM/ }).click();
   await expect(row(one, 'Water the fern')).toBeVisible();
-  await one.context().setOffline(true);
-  await testSwitch(other, 'cut');
+  await goOffline(one);
   await other.getByRole('button', { name: 'Complete Water the fern' }).click();
   await expect(row(other, 'Water the fern')).toContainText('Completed');
   await expect(row(one, 'Water the fern')).not.toContainText('Completed');
@@ -123,7 +123,6 @@ test('a device that was offline shows what another one completed, and a late cha
   await expect(row(other, 'Fold the blanket')).toContainText('Completed');
   await modalOf(one, 'Omit Care Task').getByRole('button', { name: 'Omit' }).click();
   await expect(one.getByText(/completed Fold the blanket at \d+:\d\d [AP]M/)).toBeVisible();
-  await manager.signIn('admin'); // its line was cut, too
   expect((await tasksOf(manager, 'Fold the blanket'))[0].currentState).toBe('completed');
 });
 

@@ -4,6 +4,7 @@ import {
   expectAccessible,
   fieldOf,
   fill,
+  goOffline,
   goTo,
   keepCaregiversIn,
   modalOf,
@@ -98,9 +99,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await expectAccessible(amara);
   const reply = detail.getByRole('textbox', { name: 'Add Reply' });
   await reply.fill('And the wheelchairs?');
-  await amara.context().setOffline(true);
-  await amara.request.post('/test/cut');
-  await expect(amara.getByText('You are offline.')).toBeVisible();
+  await goOffline(amara);
   await detail.getByRole('button', { name: 'Send' }).click();
   await expect(amara.getByRole('alertdialog')).toContainText('Your reply was not sent');
   await amara.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
@@ -281,8 +280,7 @@ test('the own page keeps every change, and a new password opens the door', async
 
   // one change fails while the next name is being typed
   const alert = page.getByRole('alertdialog');
-  await page.context().setOffline(true);
-  await page.request.post('/test/cut');
+  await goOffline(page);
   await fill(page, { 'Last Name': 'Adeyemi', 'First Name': 'Amar' });
   await expect(alert).toContainText('Your change was not saved');
   await alert.getByRole('button', { name: 'Ok' }).click();

@@ -1,5 +1,18 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { button, choose, desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
+import {
+  button,
+  choose,
+  desktop,
+  expectAccessible,
+  fieldOf,
+  fill,
+  goOffline,
+  goTo,
+  open,
+  overview,
+  phone,
+  test,
+} from './app.ts';
 
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
 
@@ -137,8 +150,7 @@ test('a form works by keyboard alone, and keeps what was typed while the line is
   await page.keyboard.type('Left foot');
   await expect(button(page, 'Moderate')).toHaveAttribute('aria-pressed', 'true');
 
-  await page.context().setOffline(true);
-  await page.request.post('/test/cut');
+  await goOffline(page);
   await keys('Tab', 'Tab', 'Enter');
   await expect(page.getByRole('alertdialog').getByText(/connection/)).toBeVisible();
   await keys('Escape');

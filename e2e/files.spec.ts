@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { desktop, expectAccessible, open, overview, phone, test } from './app.ts';
+import { desktop, expectAccessible, goOffline, open, overview, phone, test } from './app.ts';
 
 /** A form as prescribers send it, with a field of each kind. */
 async function formOf() {
@@ -113,14 +113,12 @@ test('a PDF that could not be saved stays open with what was filled in, until it
     await switches('refuse');
   });
   await test.step('the connection breaks', async () => {
-    await page.context().setOffline(true);
-    await switches('cut');
+    await goOffline(page);
     await save.click();
     await expect(page.getByText('Nothing was changed.')).toBeVisible();
     await page.getByRole('button', { name: 'Cancel', exact: true }).click();
     await page.context().setOffline(false);
   });
-  await manager.signIn('admin'); // its connection broke, too
   expect(await storedId()).toBe(fileId);
   await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
 

@@ -3,6 +3,7 @@ import type { Client } from '../server/test/client.ts';
 import {
   choose,
   fieldOf,
+  goOffline,
   goTo,
   keepCaregiversIn,
   modalOf,
@@ -187,7 +188,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
     name: 'Enable time restrictions for medication given and omitted tasks',
   });
   await expect(restrictions).not.toBeChecked();
-  await page.context().setOffline(true);
+  await goOffline(page);
   await restrictions.click();
   await press(page, 'Log Out');
   await expect(question(page)).toContainText('Leave without saving?');

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { open, test } from './app.ts';
+import { goOffline, open, test } from './app.ts';
 import { content, idsOf, settledText, urlOf } from './pages.ts';
 
 type Ids = Record<string, string>;
@@ -84,8 +84,7 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
     tabs.push({ page, url, ...rest });
   }
   const lose = async ({ page }: { page: Page }) => {
-    await page.context().setOffline(true);
-    await expect(page.getByText('You are offline.')).toBeVisible();
+    await goOffline(page);
   };
   await Promise.all(tabs.map(lose));
   for (const { meanwhile } of tabs) await meanwhile(manager, ids);

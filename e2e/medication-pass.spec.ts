@@ -7,6 +7,7 @@ import {
   expectAccessible,
   fieldOf,
   fill,
+  goOffline,
   modalOf,
   open,
   overview,
@@ -163,8 +164,7 @@ test('a device that was offline learns what the other one gave', async ({ browse
   await other.goto(one.url());
   const button = other.getByRole('button', { name: /^Give / }).first();
   await expect(button).toBeVisible();
-  await one.context().setOffline(true);
-  await testSwitch(other, 'cut');
+  await goOffline(one);
   await button.click();
   await expect(other.getByText('Given', { exact: true })).toHaveCount(1);
   await expect(one.getByText('Given', { exact: true })).toHaveCount(0);

@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, goOffline, modalOf, open, phone, test } from './app.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 /** Also behind a form. */
@@ -53,9 +53,7 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await fieldOf(page, 'Notes').fill('Trembling hands');
 
   // what could not be saved does not look as if it were
-  await page.context().setOffline(true);
-  await page.request.post('/test/cut');
-  await expect(page.getByText('You are offline.')).toBeVisible();
+  await goOffline(page);
   await fieldOf(page, 'Notes').focus();
   await form.getByRole('button', { name: 'Submit' }).dispatchEvent('click');
   const failure = page.getByRole('alertdialog');

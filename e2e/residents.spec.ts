@@ -1,5 +1,18 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { button, choose, desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
+import {
+  button,
+  choose,
+  desktop,
+  expectAccessible,
+  fieldOf,
+  fill,
+  goOffline,
+  goTo,
+  open,
+  overview,
+  phone,
+  test,
+} from './app.ts';
 
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
@@ -149,9 +162,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await page.keyboard.type('Ashdown');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
-  await page.context().setOffline(true);
-  await page.request.post('/test/cut');
-  await expect(page.getByText('You are offline.')).toBeVisible();
+  await goOffline(page);
   await fieldOf(page, 'Last Name').focus();
   await page.keyboard.press('Enter');
   const failure = page.getByRole('alertdialog');

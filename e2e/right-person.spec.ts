@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
-import { button, fill, goTo, open, phone, press, test, testSwitch } from './app.ts';
+import { button, fill, goOffline, goTo, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -101,8 +101,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
     const order = async () => (await tasks.allInnerTexts()).map((text) => text.trim().split('\n')[0]);
     await expect(tasks.first()).toBeVisible();
     const listed = await order();
-    await page.context().setOffline(true);
-    await expect(page.getByText('You are offline.')).toBeVisible();
+    await goOffline(page);
     for (const { id } of (await manager.find(service, rest.open)).data) await manager.patch(service, id, rest.change);
     await page.context().setOffline(false);
     const seen = new Set<number>();

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { button, desktop, fieldOf, fill, goTo, modalOf, open, test, testSwitch } from './app.ts';
+import { button, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
 
 /** Breaks the line for everybody while the server's reply is on its way. */
 async function losesReply(page: Page, path: string, act: () => Promise<unknown>, isSaved: () => Promise<unknown>) {
@@ -32,7 +32,7 @@ test('phones that two people change, one of them offline and with a lost reply, 
   const numbers = fieldOf(page, 'Phone Number');
   await expect(numbers).toHaveCount(3);
 
-  await page.context().setOffline(true);
+  await goOffline(page);
   await form.getByRole('button', { name: 'Remove Phone 3' }).click();
   await numbers.nth(0).fill('2135550111');
   const [first, second, third] = contact.phones;
@@ -103,7 +103,7 @@ test('the rules of an alert are those that both managers meant, also after one w
   await page.keyboard.press('Escape');
   await expect(message).toHaveCount(0);
 
-  await page.context().setOffline(true);
+  await goOffline(page);
   await button(page, 'New Rule').click();
   await fieldOf(page, 'Minutes of rule 3').fill('120');
   await expect(message).toContainText('Nothing was changed');
