@@ -119,6 +119,7 @@ describe('the highest dose in a period', () => {
     ['40', of('5', 'mg')],
     ['20', of('100/5', 'mgml', 'ml')],
     ['10/650', of('5/325', 'mg')],
+    ['8', of('5/325', 'mg', 'unit')],
     ['0.0', of('5', 'mg'), 'Enter an amount above 0'],
     ['10/0', of('5/325', 'mg'), 'Enter an amount above 0'],
     ['5-10', of('5', 'mg'), 'Enter one amount, such as 10'],
@@ -155,6 +156,11 @@ it.each([
   ['2/4', 'mg', 'tablet', '1/2', 'mg', undefined],
   ['0.5', 'unit', 'tablet', '5', 'mg', undefined],
   ['14', 'unit', 'injection', '100/1', 'unitml', undefined],
+  ['2', 'unit', 'tablet', '5/325', 'mg', undefined],
+  ['2', 'unit', 'inhaler', '160/4.5', 'mcgact', undefined],
+  ['1', 'g', 'cream', '1/0.05', 'pct', undefined],
+  ['5', 'mg', 'tablet', '5/325', 'mg', 'Enter one amount for each component, such as 10/650'],
+  ['5/325', 'mg', 'tablet', '25', 'mg', 'Enter one amount, such as 10'],
 ] as const)('%s in %s of a %s of %s %s: %s', (text, doseMeasurementId, formId, strength, measurementId, message) =>
   expect(checkAmount(text, { medication: { strength, measurementId, formId }, doseMeasurementId })).toBe(message),
 );
