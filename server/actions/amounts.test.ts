@@ -78,6 +78,18 @@ test('after a correction, doses that were given with the same mistake count for 
   await give({ id }, loose('total', '45', '50'));
 });
 
+test('half a tablet is "0.5", which its package can lose', async () => {
+  const tablet = { ...patch, formId: 'tablet', strength: '5', dose: { min: '2.5', max: '5' } };
+  const medication = await admin.create('medications', { residentId, ...asNeeded, ...tablet });
+  const half = (amount: string) => {
+    const amounts = [loose('qty', amount, '5')];
+    const of = { residentId, medicationId: medication.id, reason: 'Pain', amountNotes: 'Half of it' };
+    return admin.create('prns', { ...of, amounts });
+  };
+  await assert.rejects(half('1/2'), { code: 400, message: /such as 0\.5/ });
+  await half('0.5');
+});
+
 test('milligrams of a syrup never become milliliters, although its strength is corrected from mg to mg/mL', async () => {
   const inMg = { measurementId: 'mg', doseMeasurementId: 'mg', dose: { min: '1', max: '10' } };
   const syrup = { genericName: 'Morphine', formId: 'solution', strength: '20', ...inMg };

@@ -3,6 +3,7 @@ import { Amount, AmountContext, totalOf } from './amounts';
 import {
   checkAmount,
   checkMaxDose,
+  checkTaken,
   isAmount,
   isDoseAtLeast,
   isDoseAtMost,
@@ -163,4 +164,16 @@ it.each([
   ['5/325', 'mg', 'tablet', '25', 'mg', 'Enter one amount, such as 10'],
 ] as const)('%s in %s of a %s of %s %s: %s', (text, doseMeasurementId, formId, strength, measurementId, message) =>
   expect(checkAmount(text, { medication: { strength, measurementId, formId }, doseMeasurementId })).toBe(message),
+);
+
+it.each([
+  ['0.5', 'qty', '5', undefined],
+  ['0.25 mL', 'total', '5', undefined],
+  ['10/650', 'total', '5/325', undefined],
+  ['1/2', 'qty', '5', 'Enter one number, such as 0.5'],
+  ['1/2', 'total', '5', 'Enter one number, such as 0.5'],
+  ['1/2', 'qty', '5/325', 'Enter one number, such as 0.5'],
+  ['0', 'qty', '5', 'Enter an amount above 0'],
+] as const)('%s as a %s of tablets of %s mg: %s', (amount, amountTypeId, strength, message) =>
+  expect(checkTaken({ amountTypeId, amount }, of(strength, 'mg'))).toBe(message),
 );

@@ -153,3 +153,16 @@ export const isNothing = (text: Written) =>
 /** Every component needs a positive amount: "0" and "-5" are invalid. */
 export const isAmount = (text: Written) =>
   readDose(text, 'unit')?.quantities.every(({ value }) => !value.isZero) ?? false;
+
+/**
+ * How much was taken of a package. Half a tablet is 0.5: "1/2" would be one and two of them. Only a total of a combination
+ * has an amount for each component.
+ */
+export function checkTaken({ amountTypeId, amount }: Pick<Amount, 'amountTypeId' | 'amount'>, context: AmountContext) {
+  if (!isAmount(amount)) return 'Enter an amount above 0';
+  const { strength, measurementId } = context.medication;
+  const prescribed = readStrength(strength, measurementId);
+  const isCombined = !!prescribed && prescribed.quantities.length - Number(prescribed.isInVolume) > 1;
+  const isOne = readDose(amount, 'unit')?.quantities.length === 1;
+  return isOne || (isCombined && amountTypeId === 'total') ? undefined : 'Enter one number, such as 0.5';
+}
