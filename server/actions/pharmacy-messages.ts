@@ -93,7 +93,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   const twin = call
     .list('pharmacyApiMessages', accepted)
     .flatMap(({ proposedChanges }) => proposedChanges)
-    .find((one) => one.recordType === 'medicationInventoryItems' && delivery && deliveryOf(one.changes) === delivery);
+    .find((one) => one.medicationInventoryItemId && delivery && deliveryOf(one.changes) === delivery);
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
   const received = receivedByHand(call, medicationBatchId!, sent);
   if (received) {
