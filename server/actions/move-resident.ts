@@ -94,8 +94,6 @@ function copyMedications(relocation: Relocation, residentId: string) {
       if (isSetAside(here, item.id)) continue;
       // the doses given from it are not copied
       const left = Exact.from(item.amount) && quantityLeft(here, item);
-      // nobody can count here what has left with its resident
-      here.patch('medicationInventoryItems', item.id, { emptyOn: movedAt, isEmpty: true });
       if (left !== undefined && left <= 0) continue;
       // a package stays with the version that it was bought for or, if that has ended, is shown with the one in force
       const medicationId = copies.get(item.medicationId) ?? [...copies.values()][0];

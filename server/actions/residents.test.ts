@@ -192,11 +192,6 @@ test('moving a resident copies everything that the next facility needs', async (
     [here.id, here.statusId, here.dischargedAt],
     [residentId, 'discharged', DateTime.fromISO(on(-2)).toUTC().toISO()],
   );
-  const inStock = async () => {
-    const { data } = await admin.find('medication-inventory-items', { medicationId: medication.id, emptyOn: null });
-    return data.map(({ amount }: { amount: string }) => amount);
-  };
-  assert.deepEqual(await inStock(), ['7'], 'what waits to be destroyed here');
   await assert.rejects(move(ids.B, on(-2)), { className: 'conflict' });
   // who still has the form open is told, and can add a reading from before
   const weight = { residentId, weight: 150, recordAt: on(-1) };
@@ -243,8 +238,6 @@ test('moving a resident copies everything that the next facility needs', async (
   const first = DateTime.fromISO(tasks[0].scheduledFor, { zone });
   assert.deepEqual([first.toISODate(), first.hour, tasks.length], [start, 8, 6]);
   assert.equal((await elsewhere.hears('residents created')).id, there.id);
-  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
-  assert.deepEqual(await inStock(), ['30', '2', '200', '7'], 'back again');
   assert.deepEqual(
     caregiver.events('residents created').filter(({ payload }) => payload.id === there.id),
     [],

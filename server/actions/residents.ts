@@ -70,9 +70,6 @@ function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, update
   for (const medication of call.list('medications', { residentId, active: true })) {
     planLater(call, medication.id, call.now());
     bringBack(call, medication);
-    // so are the packages that moved along
-    const along = { medicationBatchId: medication.batchId, emptyOn: leftAt };
-    call.asServer().patchAll('medicationInventoryItems', along, { emptyOn: null, isEmpty: false });
   }
 }
 
