@@ -3,7 +3,7 @@ import { type LookupId, lookupValue } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
-import { type Form, toldInPieces, withPieceStrength } from './pieces';
+import { type Form, toldInPieces, wholePieces, withPieceStrength } from './pieces';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
 import {
   either,
@@ -85,9 +85,13 @@ export function readAmount(amount: Amount, context: AmountContext): Reading | un
   const strength = strengthOf(amount, context);
   const units = Exact.from(amount.amount);
   const total = readDose(amount.amount, ownMeasurement(amount, context));
+  const prescribed = prescribedStrength(context);
+  const isAsPrescribed = !!strength && !!prescribed && isSame(strength, prescribed);
   const made =
     amount.amountTypeId === 'qty'
-      ? strength && units && times(strength, units)
+      ? strength &&
+        units &&
+        ((isAsPrescribed && wholePieces(units, strength, context.medication.formId)) || times(strength, units))
       : withStrength(withPieceStrength(total, strength, context.medication.formId), strength);
   return made && unrounded(made, amount.amount);
 }

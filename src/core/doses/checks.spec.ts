@@ -85,6 +85,19 @@ it('tells a stronger bottle from the prescribed one', () => {
   expect(seen(error?.message)).toBe('The strength must be 100 mg/5 mL');
 });
 
+it('counts patches whose strength is in percent, if it is the prescribed one', () => {
+  const box = { ...qty('1', '5%'), medicationInventoryItemId: 'box' };
+  const patch = (strength: string): AmountContext => ({
+    medication: { strength, measurementId: 'pct', formId: 'patch' },
+    doseMeasurementId: 'unit',
+    inventoryItemsById: { box: { id: 'box', strength: '5%', amountMeasurementId: 'g' } },
+  });
+  expect([satisfyDose([box], { value: '1' }, patch('5')), !!satisfyDose([box], { value: '1' }, patch('4'))]).toEqual([
+    undefined,
+    true,
+  ]);
+});
+
 it('asks for an amount, unless none may be given', () => {
   const tablets = of('5', 'mg');
   expect(satisfyDose([], { value: '5' }, tablets)?.message).toBe('At least one amount is required');
