@@ -110,6 +110,25 @@ test('a form keeps a pharmacy that its user may not view, and does not say that 
   expect(await manager.get('residents', id)).toMatchObject({ preferredPharmacyId, preferredHospital: 'St. Anne' });
 });
 
+test('an open page follows the permissions of its user', async ({ browser, manager }) => {
+  const views = ['resident.residents', 'resident.medical', 'medication.medications', 'medication.prn'];
+  const ids = [...views, 'medication.tasks', 'medication.destructions', 'medication.narcotic'].map(
+    (id) => `${id}.view`,
+  );
+  await allowOnly(manager, [...ids, 'medication.narcotic.create']);
+  const [{ id: roleId }] = (await manager.find('roles', { $sort: { createdAt: -1 }, $limit: 1 })).data;
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/medications/narcotics' });
+  const refused = page.getByText("You can't count this package: you don't have permission to view all of its records");
+  await expect(page.locator('vrm-narcotic-item').first()).toBeVisible();
+  await expect(refused).toHaveCount(0);
+  // from now on it would not hear of the doses that colleagues give
+  const doses = { roleId, permissionId: 'medication.tasks.view' };
+  await manager.remove('role-permissions', null, doses);
+  await expect(refused.first()).toBeVisible();
+  await manager.create('role-permissions', doses);
+  await expect(refused).toHaveCount(0);
+});
+
 /** Collects the services that a page asks for records, and those whose records come nested in them. */
 function requestsOf(page: Page) {
   const seen = { own: new Set<string>(), nested: new Set<string>() };
