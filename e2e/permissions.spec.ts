@@ -129,6 +129,21 @@ test('an open page follows the permissions of its user', async ({ browser, manag
   await expect(refused).toHaveCount(0);
 });
 
+test('nobody signs for a care task without seeing what it is', async ({ browser, manager }) => {
+  const ids = ['resident.residents.view', 'care.tasks.view', 'care.tasks.update'];
+  await allowOnly(manager, ids);
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/care' });
+  const complete = page.getByRole('button', { name: /^Complete / });
+  await page
+    .getByRole('button', { name: /tasks done/ })
+    .last()
+    .click();
+  await expect(page.getByText('Care Task', { exact: true }).first()).toBeVisible();
+  await expect(complete).toHaveCount(0);
+  await allowOnly(manager, [...ids, 'care.items.view']);
+  await expect(complete.first()).toBeVisible();
+});
+
 /** Collects the services that a page asks for records, and those whose records come nested in them. */
 function requestsOf(page: Page) {
   const seen = { own: new Set<string>(), nested: new Set<string>() };
