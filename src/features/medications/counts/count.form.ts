@@ -7,6 +7,7 @@ import { InventoryItemCountModalActions } from '../../../store/medications/inven
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
@@ -40,6 +41,7 @@ const TITLES = {
     VrmInventoryInfoComponent,
     VrmMedicationTitle,
     VrmFormTemplate,
+    VrmSkeleton,
   ],
   template: `
     @let item = inventoryItem();
@@ -62,6 +64,8 @@ const TITLES = {
       <ng-template vrmFormTemplate="summary">
         @if (isLoaded()) {
           <vrm-count-summary [item]="currentItem()" [showPending]="action() !== 'count'" />
+        } @else if (loader.state() === 'loading') {
+          <vrm-skeleton [portraits]="false" [rows]="3" />
         }
       </ng-template>
       @for (key of quantities; track key) {
