@@ -5,7 +5,7 @@ import { pathOf } from '../server/records/names.ts';
 import { relation, type Fields } from '../server/records/relations.ts';
 import type { Key } from '../server/records/record-types.ts';
 import { keys } from '../server/records/table.ts';
-import { button, fieldOf, fill, open, overview, press, test } from './app.ts';
+import { button, fieldOf, fill, modalOf, open, overview, press, test } from './app.ts';
 import { content, idsOf, PAGES, settledText, urlOf } from './pages.ts';
 
 async function allowOnly(manager: Client, ids: readonly string[]) {
@@ -198,6 +198,13 @@ test('without one permission, no page says that there is none of what the user m
     for (const part of url.endsWith('facesheet') ? ['MEDICAL', 'CONTACTS'] : []) {
       await page.getByText(part, { exact: true }).click();
       text += await settledText(page);
+    }
+    if (url === '/residents/groups') {
+      await press(page, 'Garden table');
+      const group = modalOf(page, 'Edit Resident Group');
+      await expect(group).toBeVisible();
+      await expect(group.getByRole('status', { name: /^Loading/ })).toHaveCount(0);
+      text += await group.innerText();
     }
     return linesOf(text);
   };
