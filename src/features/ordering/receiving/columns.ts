@@ -1,3 +1,6 @@
+import { Exact } from '../../../core/doses/exact';
+import { orderError } from '../../../core/helpers/ordered-fields';
+
 export type ColumnId =
   | 'instructions'
   | 'strength'
@@ -45,5 +48,11 @@ export const columnOf = (id: ColumnId) => COLUMNS.find((column) => column.id ===
 export type ColumnValue = string | null;
 export type ColumnValues = Readonly<Partial<Record<ColumnId, ColumnValue>>>;
 
-export const isAmount = (text: ColumnValue | undefined) =>
-  /^\s*(\d+\.?\d*|\.\d+)\s*$/.test(text ?? '') && Number(text) > 0;
+export const isAmount = (text: ColumnValue | undefined) => Exact.from(text)?.isZero === false;
+
+/** Why the dates can't be accepted. One that was mistyped is ''. */
+export function dateObstacle(valueOf: (column: ColumnId) => ColumnValue, zone: string) {
+  const mistyped = COLUMNS.find(({ id, kind }) => kind === 'date' && valueOf(id) === '');
+  if (mistyped) return `Correct the ${mistyped.label.toLowerCase()} first`;
+  return orderError('endDate', { startDate: valueOf('startDate'), endDate: valueOf('endDate') }, zone);
+}
