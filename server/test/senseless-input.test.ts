@@ -62,6 +62,41 @@ test('an end before its start is refused in every record, and so is a blood pres
   assert.equal(dischargedAt, '2026-03-02T08:30:00.000Z');
 });
 
+test('texts that are no time, times to come, and numbers without a meaning are refused', async () => {
+  const { id: residentId } = await ada();
+  const dose = { doseTypeId: 'value', dose: { value: '5' } };
+  const schedules = [{ ...daily, ...dose, dtstart }];
+  const zestril = { brandName: 'Zestril', strength: '5', schedules };
+  const later = new Date(Date.now() + 864e5).toISOString();
+  for (const [path, fields, refusal] of [
+    ['appointments', { title: 'Dentist', startAt: 'tomorrow' }, /has to be a date and time/],
+    ['medical-events', { name: 'Fall', occurredAt: '0027-01-01' }, /has to be a date and time/],
+    [
+      'care-plan-items',
+      { name: 'Walk', schedules: [{ ...daily, dtstart: '2027-01-01' }] },
+      /has to be a date and time/,
+    ],
+    [
+      'care-plan-items',
+      { name: 'Walk', schedules: [{ ...daily, dtstart, times: [{ time: '25:00' }] }] },
+      /Invalid time/,
+    ],
+    [
+      'medications',
+      { ...zestril, schedules: [{ ...schedules[0], frequencyTypeId: 'interval', dayInterval: 0 }] },
+      /1 on/,
+    ],
+    ['medications', { ...zestril, ...dose, isPrn: true, schedules: [], doseIntervalHours: -4 }, /0 on/],
+    ['residents', { firstName: 'Bo', lastName: 'Lind', birthDate: later }, /in the future/],
+  ] as const)
+    await assert.rejects(admin.create(path, { ...(path !== 'residents' && { residentId }), ...fields }), {
+      message: refusal,
+    });
+  await assert.rejects(admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt: later }), {
+    message: /in the future/,
+  });
+});
+
 test('what was stored under earlier rules stays, while the rest of its record changes or moves', async () => {
   const born = { firstName: 'Ida', lastName: 'Lund', birthDate: ANCIENT, phone: '555', statusId: 'active' };
   const resident = server.put('residents', born);
