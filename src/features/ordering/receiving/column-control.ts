@@ -71,8 +71,8 @@ export class VrmColumnControl {
   );
 
   /** What is no date yet, such as the year 27, counts as ''. Without that, it would empty the date unnoticed. */
-  protected readDate({ error, value }: VrmDateInputComponent) {
-    const date = error() ? '' : value();
+  protected readDate({ textErrors, value }: VrmDateInputComponent) {
+    const date = textErrors().length ? '' : value();
     if (date !== this.value()) this.changed.emit(date);
   }
 

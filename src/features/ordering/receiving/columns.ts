@@ -43,6 +43,7 @@ export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'rxNumber', label: 'Rx', kind: 'text', width: '100px' },
   { id: 'refills', label: 'Refills', kind: 'text', width: '90px' },
 ];
+const DATES = COLUMNS.filter(({ kind }) => kind === 'date');
 export const columnOf = (id: ColumnId) => COLUMNS.find((column) => column.id === id)!;
 
 export type ColumnValue = string | null;
@@ -52,7 +53,8 @@ export const isAmount = (text: ColumnValue | undefined) => Exact.from(text)?.isZ
 
 /** Why the dates can't be accepted. One that was mistyped is ''. */
 export function dateObstacle(valueOf: (column: ColumnId) => ColumnValue, zone: string) {
-  const mistyped = COLUMNS.find(({ id, kind }) => kind === 'date' && valueOf(id) === '');
+  const mistyped = DATES.find(({ id }) => valueOf(id) === '');
   if (mistyped) return `Correct the ${mistyped.label.toLowerCase()} first`;
-  return orderError('endDate', { startDate: valueOf('startDate'), endDate: valueOf('endDate') }, zone);
+  const dates = Object.fromEntries(DATES.map(({ id }) => [id, valueOf(id)]));
+  return DATES.map(({ id }) => orderError(id, dates, zone)).find(Boolean);
 }

@@ -91,6 +91,10 @@ describe('a message', () => {
       "The end can't be before the start",
       { startDate: '2027-01-02T08:00:00.000Z', endDate: '2027-01-01T08:00:00.000Z' },
     ],
+    [
+      "The expiration can't be before the fill date",
+      { fillDate: '2027-01-02T08:00:00.000Z', expireDate: '2026-01-02T08:00:00.000Z' },
+    ],
     ['Correct the expiration first', { expireDate: '' }],
   ])('with its dates: %s', (obstacle, dates) => {
     const valueOf = (column: string) => (dates as Record<string, string>)[column] ?? null;
