@@ -50,6 +50,12 @@ test('an end before its start is refused in every record, and so is a blood pres
     ['blood-pressure-logs', { systolic: 90, diastolic: 175, pulse: 70 }, /lower than the systolic/],
   ] as const)
     await assert.rejects(admin.create(path, { residentId, ...fields }), { message: refusal });
+  const onHold = { batchId: crypto.randomUUID(), version: 1, active: true, statusId: 'hold', heldAt: dtstart };
+  const held = server.put('medications', { residentId, brandName: 'Zestril', strength: '5', ...onHold });
+  const resuming = { $actions: [{ updateMedication: true }], $activateAt: early };
+  await assert.rejects(admin.patch('medications', held.id, { statusId: 'active', heldAt: null }, resuming), {
+    message: "The hold can't end before it starts",
+  });
   const left = { statusId: 'discharged', dischargedAt: early };
   const refusal = { message: "The discharge can't be before the admission" };
   await assert.rejects(admin.patch('residents', residentId, left), refusal);
