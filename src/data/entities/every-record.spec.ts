@@ -33,9 +33,6 @@ const onlyLoaded = new Set<EntityKey>([
 ] as EntityKey[]);
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
-  // shortly after midnight, the newest log belongs to a dose, which has one
-  bloodPressureLogs: { medicationTaskId: null },
-  bloodSugarLogs: { medicationTaskId: null },
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medications: { batchId: null, givenElsewhere: undefined }, // a prescription of its own
