@@ -3,7 +3,7 @@ import { userFeature } from '../../../data/session/user.state';
 import { settled } from '../../../data/testing/fake-server';
 import { added, startStore } from '../../../data/testing/store';
 import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
-import { columnOf } from './columns';
+import { columnOf, dateObstacle } from './columns';
 import { MessageReview, obstacleOf } from './message-review';
 
 const change = (recordType: string, more: object = {}): any => ({
@@ -83,6 +83,22 @@ describe('a message', () => {
     expect(obstacleOf(one!, (column) => (column === 'amount' ? amount : one!.inventoryItem!.amountTypeId))).toBe(
       obstacle,
     );
+  });
+
+  it.each([
+    [undefined, { startDate: '2027-01-02T08:00:00.000Z', endDate: '2027-01-02T08:00:00.000Z' }],
+    [
+      "The end can't be before the start",
+      { startDate: '2027-01-02T08:00:00.000Z', endDate: '2027-01-01T08:00:00.000Z' },
+    ],
+    [
+      "The expiration can't be before the fill date",
+      { fillDate: '2027-01-02T08:00:00.000Z', expireDate: '2026-01-02T08:00:00.000Z' },
+    ],
+    ['Correct the expiration first', { expireDate: '' }],
+  ])('with its dates: %s', (obstacle, dates) => {
+    const valueOf = (column: string) => (dates as Record<string, string>)[column] ?? null;
+    expect(dateObstacle(valueOf, 'America/Los_Angeles')).toBe(obstacle);
   });
 
   it('reports a package that another has reported before', () => {
