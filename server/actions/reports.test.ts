@@ -86,6 +86,17 @@ test('an empty report says what there is none of, on one page', async () => {
     const printed = await read(admin, reportName, params);
     assert.ok(printed.includes(text) && printed.includes('Page 1 of 1'), printed);
   }
+  const [withoutTypes] = await reportSheets(admin, {
+    residents: { lastName: 'Voss' },
+    setUp(configs) {
+      for (const config of configs) config.isActive = config.id === 'logs';
+      const activities = configs.find(({ id }) => id === 'logs')!.subReports![0]!;
+      activities.isActive = true;
+      for (const option of activities.options!)
+        if (option.type === 'checklist') for (const box of option.options) box.isChecked = false;
+    },
+  });
+  assert.equal(withoutTypes!.content.at(-1).text, none);
 });
 
 test("a doctor who was archived is no longer the resident's primary one", async () => {
