@@ -118,6 +118,10 @@ test('people take part in a document as shown, and are emailed once', async ({ b
   const people = modalOf(page, 'Manage Participants');
   await expect(people).toContainText('2 more signers required');
   const search = people.getByRole('searchbox');
+  // relatives have the same names, and only one of them may read the document
+  await search.fill('ingrid');
+  const relatives = people.getByRole('button', { name: /^Ingrid .* Contact of \w+/ });
+  await expect(relatives.first()).toBeVisible();
   await search.fill('elena');
   await people.getByRole('button', { name: /Elena Marsh/ }).click();
   // the next role that is missing

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { logger } from '../../core/logging/logger';
+import { fullName } from '../../core/helpers/person-names';
 import { compareByName } from '../../core/helpers/sorting';
 import { LookupId } from '../../core/lookups/lookups';
 import { isPage, Query, ServiceClient } from '../../data/server/service';
@@ -14,8 +15,10 @@ export interface FoundPerson {
   imageFileId: string | null;
   /** Whether the person is a user of this facility already. */
   isFacilityUser: boolean;
-  /** "Resident Contact" */
+  /** "Medical Professional", "Contact of Ines Calloway" */
   source: string;
+  /** Whose contact it is. */
+  residentId?: string;
 }
 
 const SOURCES = {
@@ -42,7 +45,19 @@ export class PeopleSearch {
   async find(typed: string): Promise<FoundPerson[]> {
     const query = { ...conditions(typed), $limit: MOST };
     const lists = Object.entries(SOURCES).map(([path, source]) => this.findIn(path, source, query));
-    return (await Promise.all(lists)).flat().sort(compareByName).slice(0, MOST);
+    return this.withResidents((await Promise.all(lists)).flat().sort(compareByName).slice(0, MOST));
+  }
+
+  /** Two residents may have a daughter of the same name, and only one of them may read the document. */
+  private async withResidents(people: FoundPerson[]): Promise<FoundPerson[]> {
+    const ids = [...new Set(people.flatMap(({ residentId }) => residentId ?? []))];
+    if (!ids.length) return people;
+    const residents = await this.findIn('residents', '', { id: { $in: ids } });
+    const names = new Map(residents.map((resident) => [resident.id, fullName(resident)]));
+    return people.map((person) => {
+      const name = names.get(person.residentId ?? '');
+      return name ? { ...person, source: `Contact of ${name}` } : person;
+    });
   }
 
   /** If one list can't be searched, the others are still shown. */
