@@ -136,6 +136,15 @@ test('a name and the amount of a package save themselves: who leaves at once is 
   await page.goto('/dashboard/medications/review');
   await page.getByText('Harold Lindqvist').click();
   await expect(amount).toHaveValue('17');
+  await goOffline(page);
+  await amount.fill('18');
+  await press(question(page), 'Ok');
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await leave();
+  await page.goto('/dashboard/medications/review');
+  await page.getByText('Harold Lindqvist').click();
+  await expect(amount).toHaveValue('18');
   await amount.fill('0');
   await page.getByRole('link', { name: 'Residents', exact: true }).click();
   await answer(page, 'No');

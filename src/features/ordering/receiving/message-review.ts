@@ -87,8 +87,11 @@ export class MessageReview {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.save());
-    keepInput(() => this.messages().some((one) => Object.keys(this.typedIn(one)).length > 0), {
+    const typed = () => this.messages().filter((one) => Object.keys(this.typedIn(one)).length > 0);
+    keepInput(() => typed().length > 0, {
       finish: () => {
+        // also what could not be saved when it was typed
+        for (const { id } of typed()) this.unsaved.add(id);
         this.save();
         return this.saving.ended();
       },
