@@ -78,6 +78,8 @@ export const testSwitch = (page: Page, path: string) => page.request.post(`/test
  * have been saved, and is answered differently.
  */
 export async function goOffline(page: Page) {
+  // questions are loaded soon after the first page
+  await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);
   await expect(page.getByText('You are offline.')).toBeVisible();
 }

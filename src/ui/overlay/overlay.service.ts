@@ -132,7 +132,7 @@ export class OverlayService extends RequestUi {
       const names = of.length < inputs.length ? of.flatMap(({ name }) => name?.() || []) : [];
       return html`You have unsaved changes${names.length ? ` in ${names.join(', ')}` : ''}.`;
     };
-    if (lost.length && !(await this.confirm(`${changes(lost)} Leave without saving?`, title))) return false;
+    if (lost.length && !(await this.askAnyway(`${changes(lost)} Leave without saving?`, { title }))) return false;
     for (const input of savable) {
       const answer = await this.ask(`${changes([input])} Save them before leaving?`, title);
       if (answer === undefined || (answer && !(await input.save!()))) return false;
