@@ -86,9 +86,10 @@ describe('a message', () => {
   });
 
   it('reports a package that another has reported before', () => {
-    const report = (of: string, refills: string) =>
+    const report = (of: string, refills: string, medicationInventoryItemId: string | null = null) =>
       change('medicationInventoryItems', {
         id: `item of ${of}`,
+        medicationInventoryItemId,
         pharmacyApiMessageId: of,
         changes: { rxNumber: '81', fillDate: '2026-01-01', refills },
       });
@@ -101,14 +102,18 @@ describe('a message', () => {
         at('m4', '4'),
         at('m5', '5'),
         at('m6', '0', 'rejected'),
+        at('m7', '6', 'accepted'), // its package has been deleted
+        at('m8', '7'),
       ],
       [
-        report('m1', '2'),
+        report('m1', '2', 'i1'),
         report('m2', '2'),
         report('m3', '1'),
         report('m4', '1'),
         report('m5', '0'),
         report('m6', '0'),
+        report('m7', '3'),
+        report('m8', '3'),
       ],
     );
     expect(all().flatMap(({ id, isRepeated }) => (isRepeated ? id : []))).toEqual(['m2', 'm4']);
