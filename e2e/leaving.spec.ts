@@ -110,6 +110,47 @@ test('what was typed last in a settings page is saved on the way back', async ({
   await expect(fieldOf(page, 'Role Name')).toHaveValue('');
 });
 
+test('a name and the amount of a package save themselves: who leaves at once is not asked, and loses nothing', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'medications', path: '/user/profile' });
+  const leave = async () => {
+    await page.getByRole('link', { name: 'Residents', exact: true }).click();
+    await expect(page).toHaveURL(/residents/);
+  };
+  await expect(fieldOf(page, 'Middle Name')).toBeVisible();
+  await testSwitch(page, 'delay?ms=700');
+  await fieldOf(page, 'Middle Name').fill('Ngozi');
+  await leave();
+  await testSwitch(page, 'delay?ms=0');
+  await page.goto('/user/profile');
+  await expect(fieldOf(page, 'Middle Name')).toHaveValue('Ngozi');
+
+  await page.goto('/dashboard/medications/review');
+  await page.getByText('Harold Lindqvist').click();
+  const amount = fieldOf(page, 'Amount');
+  await amount.fill('17');
+  await testSwitch(page, 'delay?ms=700');
+  await leave();
+  await testSwitch(page, 'delay?ms=0');
+  await page.goto('/dashboard/medications/review');
+  await page.getByText('Harold Lindqvist').click();
+  await expect(amount).toHaveValue('17');
+  await goOffline(page);
+  await amount.fill('18');
+  await press(question(page), 'Ok');
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await leave();
+  await page.goto('/dashboard/medications/review');
+  await page.getByText('Harold Lindqvist').click();
+  await expect(amount).toHaveValue('18');
+  await amount.fill('0');
+  await page.getByRole('link', { name: 'Residents', exact: true }).click();
+  await answer(page, 'No');
+  await expect(amount).toHaveValue('0');
+});
+
 test('outside the facility, what could not be saved stays on the screen', async ({ browser, manager }) => {
   const { id: fenceId, jsonValue } = await keepCaregiversIn(manager);
   const page = await open(browser);
@@ -149,9 +190,13 @@ test('hurried taps open one form, and "Back" closes its list of options, then as
   await expect(question(page)).toHaveCount(0);
   await choose(page, 'Resident', /Lindqvist/);
   await expect(page.getByRole('listbox')).toHaveCount(0);
-  await page.goBack();
+  await page.evaluate(() => {
+    const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    press();
+    press();
+  });
   await expect(question(page)).toContainText('Leave without saving?');
-  await press(question(page), 'Yes');
+  await answer(page, 'Yes');
   await expect(form).toHaveCount(0);
   await expect(page).toHaveURL(/prn$/);
 });

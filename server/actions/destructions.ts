@@ -37,6 +37,19 @@ function checkWhole(call: Call, { id, medicationInventoryItemId }: MedicationDes
     throw new Conflict('This package is already set aside for destruction.');
 }
 
+/** While one corrects the resident of an item, a colleague may correct its medication. */
+function checkOrigin(call: Call, item: MedicationDestructionItem) {
+  const { residentId, medicationId, medicationInventoryItemId } = item;
+  const [medication] = medicationId ? call.list('medications', { id: medicationId }) : [];
+  if (medication && residentId && medication.residentId !== residentId)
+    throw new BadRequest('This medication belongs to another resident.');
+  const [source] = medicationInventoryItemId
+    ? call.list('medicationInventoryItems', { id: medicationInventoryItemId })
+    : [];
+  if (medication && source && source.medicationBatchId !== medication.batchId)
+    throw new BadRequest('This package belongs to another medication.');
+}
+
 function checkRemoval(_: Call, { status }: { status: string }) {
   if (status === 'destroyed') throw new Conflict("A completed destruction can't be deleted or reopened.");
 }
@@ -82,6 +95,8 @@ export default {
         if (isChanged(before, after, 'amount', 'medicationInventoryItemId')) checkContents(call, after);
         if (call.session.isServer) return void (after.status ??= pending.status);
         checkPending(call, before);
+        if (isChanged(before, after, 'residentId', 'medicationId', 'medicationInventoryItemId'))
+          checkOrigin(call, after);
         if (after.emptyOnDestroy && isChanged(before, after, 'emptyOnDestroy', 'medicationInventoryItemId'))
           checkWhole(call, after);
         Object.assign(after, pending, before && { status: before.status });

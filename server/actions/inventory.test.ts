@@ -117,6 +117,20 @@ test("a destruction needs a second person as witness, and can't be changed after
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });
 
+test('two people who correct one destruction item never mix two residents or two medications', async () => {
+  const [one, another] = [await prescribe(), await prescribe({ genericName: 'Another' })];
+  const [elsewhere] = await list('medications', { active: true, residentId: { $ne: residentId } });
+  const item = await admin.create('medication-inventory-items', { medicationId: another.id });
+  const of = ({ id, residentId, batchId }: any) => ({ residentId, medicationId: id, medicationBatchId: batchId });
+  const before = { ...of(one), medicationInventoryItemId: null };
+  const { id } = await amara.create('medication-destruction-items', { ...before, amount: '1' });
+  const correct = (client: Client, changes: object) =>
+    client.patch('medication-destruction-items', id, changes, { $was: before });
+  await correct(admin, of(elsewhere));
+  await assert.rejects(correct(amara, { medicationId: another.id, medicationBatchId: another.batchId }), { code: 400 });
+  await assert.rejects(correct(amara, { medicationInventoryItemId: item.id }), { code: 400 });
+});
+
 test('"Destroy Medications" gathers and destroys, but neither corrects nor witnesses', async () => {
   const [before] = await list('facility-user-roles', { facilityUserId: people.dana });
   const role = await admin.create('roles', { name: 'Destroys' });

@@ -94,6 +94,38 @@ test('a dose that nobody could give is refused', async () => {
   }
 });
 
+test('corrections by two people never add up to a dose that neither has prescribed', async () => {
+  const rule = (id: string, value: string, dose: string) => ({
+    id,
+    conditions: [{ field: 'systolic', operator: '<', value }],
+    action: { type: 'give', doseTypeId: 'value', dose: { value: dose } },
+  });
+  const log = (...rules: object[]) => ({ type: 'bp', rules });
+  const [a, b] = [rule('a', '100', '10'), rule('b', '200', '25')];
+  for (const [was, first, second, expected] of [
+    [{ min: '1', max: '2' }, { min: '0.5', max: '2' }, { min: '1', max: '3' }, 'refused'],
+    [log(a, b), log(rule('a', '100', '5'), b), log(rule('a', '90', '10'), b), 'refused'],
+    [
+      log(a, b),
+      log(a, rule('b', '200', '12')),
+      log(rule('c', '90', '20'), b),
+      log(rule('c', '90', '20'), rule('b', '200', '12')),
+    ],
+  ] as const) {
+    const medication = await prescribe({ ...schedule(at(1), '08:00'), dose: was });
+    const [{ id }] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+    const correct = (client: Client, dose: object) => {
+      const $was = { schedules: [{ id, dose: was }] };
+      const query = { $actions: [{ editMedication: true }], $was };
+      return client.patch('medications', medication.id, { schedules: [{ id, dose }] }, query);
+    };
+    await correct(other, first);
+    if (expected === 'refused') await assert.rejects(correct(admin, second), { code: 409 });
+    else await correct(admin, second);
+    assert.deepEqual((await admin.get('medication-schedules', id)).dose, expected === 'refused' ? first : expected);
+  }
+});
+
 test('a change whose response was lost makes one version, and adds its schedules once', async () => {
   const first = await prescribe(schedule(at(1), '08:00'));
   const twice = async (action: string, id: string, data: object) => {

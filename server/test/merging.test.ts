@@ -140,8 +140,10 @@ test('two people correct one prescription: both changes count, and a dose that b
   const limited = { ...morning!, dose: bp(110, '25') };
   await edit(amara, { schedules: [limited, evening] }, { schedules: [morning] });
   const lowered = { ...morning!, dose: bp(100, '12.5') };
-  const corrected = { instructions: 'One every morning', schedules: [lowered] };
-  const saved = await edit(admin, corrected, { instructions: 'One a day', schedules: [morning] });
+  const unseen = edit(admin, { schedules: [lowered] }, { schedules: [morning] });
+  await assert.rejects(unseen, { code: 409 }, 'nobody meant 12.5 mg below 110');
+  const corrected = { instructions: 'One every morning', schedules: [{ ...morning!, dose: bp(110, '12.5') }] };
+  const saved = await edit(admin, corrected, { instructions: 'One a day', schedules: [limited] });
   const dosesOf = (medication: any) => medication.schedules.map(({ dose }: any) => dose);
   assert.deepEqual([saved.instructions, ...dosesOf(saved)], ['One every morning', bp(110, '12.5'), { value: '25' }]);
 
@@ -157,6 +159,9 @@ test('two people correct one prescription: both changes count, and a dose that b
   await edit(admin, { strength: '50' }, strong);
   await assert.rejects(edit(amara, { measurementId: 'mcg' }, strong), { code: 409 }, 'nobody meant 50 mcg');
   await edit(admin, { strength: '25' }, { ...strong, strength: '50' });
+  const most = { maxDose: null, doseMeasurementId: null };
+  await edit(admin, { maxDose: '40' }, most);
+  await assert.rejects(edit(amara, { doseMeasurementId: 'mg' }, most), { code: 409 }, 'nobody limited it to 40 mg');
 
   const midday = () => ({ schedules: [morning, { id: randomUUID(), ...schedule('12:00', '25') }] });
   await edit(admin, midday(), { schedules: [morning] });

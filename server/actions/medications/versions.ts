@@ -33,6 +33,7 @@ const prescribed = (data: Body<'medications'>) => without(unstamped(data), own) 
 /** Numbers with their units, which both can be changed alone. */
 const measured = [
   { value: 'dose', units: ['doseTypeId', 'doseMeasurementId'] },
+  { value: 'maxDose', units: ['doseMeasurementId'] },
   { value: 'strength', units: ['measurementId'] },
 ];
 

@@ -1,5 +1,8 @@
 import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
 
+/** Milliseconds that somebody who leaves waits for the server. */
+const PATIENCE = 6000;
+
 /** What is left stays in the document for a while: pages until they are dropped, modals until they have faded out. */
 const LEFT = '.ion-page-hidden, .closed';
 
@@ -76,4 +79,27 @@ export class UnsavedInput {
 export function keepInput(holds: () => boolean, options: InputOptions = {}) {
   const element = inject(ElementRef, { optional: true })?.nativeElement as Element | undefined;
   inject(DestroyRef).onDestroy(inject(UnsavedInput).add({ ...options, holds, element }));
+}
+
+/** Waits for the server, but not longer than somebody who leaves. */
+export async function patiently(saving: Promise<unknown>) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  await Promise.race([saving, new Promise((resolve) => (timer = setTimeout(resolve, PATIENCE)))]);
+  clearTimeout(timer);
+}
+
+/** Requests on their way to the server, for whoever has to `finish` them. */
+export class OnItsWay {
+  private all: Promise<unknown> = Promise.resolve();
+
+  /** Returns a function to call when the request has ended. */
+  begin() {
+    let end!: () => void;
+    this.all = Promise.all([this.all, new Promise<void>((resolve) => (end = resolve))]);
+    return end;
+  }
+
+  ended() {
+    return patiently(this.all);
+  }
 }

@@ -40,12 +40,19 @@ function daysOf({ frequencyTypeId, dayInterval, weekInterval, ...schedule }: Sch
   return `${weeks ? `${weeks} on` : 'every'} ${days.join(', ')}`;
 }
 
+/** "5 mg", or the rules of a dose that depends on a log. */
+export const wholeDose = (holder: DoseHolder, medication: MeasuredMedication) =>
+  isLogDependencyDose(holder.dose)
+    ? rulesText(holder.dose, (dose) => medicationDose({ ...holder, dose }, medication))
+    : medicationDose(holder, medication);
+
 /** "5 mg daily at 8:00 AM". The rules of a dose that depends on a log follow in brackets. */
 function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string) {
   const { dose } = holder;
-  if (!isLogDependencyDose(dose)) return `${medicationDose(holder, medication) || 'Unknown dose'} ${when}`;
-  const rules = rulesText(dose, (one) => medicationDose({ ...holder, dose: one }, medication));
-  return `Dose by ${logDetails[dose.type].name} Log ${when} (${rules})`;
+  const text = wholeDose(holder, medication);
+  return isLogDependencyDose(dose)
+    ? `Dose by ${logDetails[dose.type].name} Log ${when} (${text})`
+    : `${text || 'Unknown dose'} ${when}`;
 }
 
 /** "Jan 4", or "Jan 4 at 8:00 AM" if it concerns only a part of that day. */

@@ -185,3 +185,35 @@ it.each([
     [{ id: 'x', a: 2 }],
   ],
 ])('%s', (_, was, sent, stored, result) => expect(merged(was, sent, stored)).toEqual(result));
+
+const rule = (id: string, below: number, value: string) => ({
+  id,
+  conditions: [{ field: 'systolic', operator: '<', value: below }],
+  action: { type: 'give', doseTypeId: 'value', dose: { value } },
+});
+const log = (...rules: object[]) => ({ type: 'bp', rules });
+const prescribed = log(rule('a', 100, '10'), rule('b', 200, '25'));
+
+it.each([
+  ['a range', { min: '1', max: '2' }, { min: '1', max: '3' }, { min: '0.5', max: '2' }],
+  ['options', ['1', '2'], ['1', '3'], ['2', '4']],
+  [
+    'condition and amount of one rule',
+    prescribed,
+    log(rule('a', 90, '10'), rule('b', 200, '25')),
+    log(rule('a', 100, '5'), rule('b', 200, '25')),
+  ],
+  ['a rule that one removes', prescribed, log(rule('b', 200, '25')), log(rule('a', 100, '5'), rule('b', 200, '25'))],
+  ['the type of its log', prescribed, { ...prescribed, type: 'pulse' }, log(rule('a', 90, '10'), rule('b', 200, '25'))],
+])('never mixes a dose of two: %s', (_, was, sent, stored) => {
+  const rivals: string[] = [];
+  const settle = ({ sent }: { sent: unknown }, path: readonly string[]) => (rivals.push(path.join()), sent);
+  expect([merged({ dose: was }, { dose: sent }, { dose: stored }, settle), rivals]).toEqual([{ dose: sent }, ['dose']]);
+});
+
+it('keeps different rules of one dose that two have changed', () => {
+  const sent = log(rule('c', 90, '20'), rule('b', 200, '25'));
+  const stored = log(rule('a', 100, '10'), rule('b', 200, '12.5'));
+  const dose = log(rule('c', 90, '20'), rule('b', 200, '12.5'));
+  expect(merged({ dose: prescribed }, { dose: sent }, { dose: stored })).toEqual({ dose });
+});

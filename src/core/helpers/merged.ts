@@ -36,6 +36,27 @@ export const identified = <T>(rows: readonly T[]): readonly T[] =>
     ? rows
     : rows.map((row, at) => (isRecord(row) ? { ...row, id: `${at}` } : row));
 
+/**
+ * Parts of two doses would make a third, which nobody has prescribed. Only the rules of one kind of log can be changed by
+ * two people, if each has changed others: conditions and amount of a rule belong together.
+ */
+function goTogether({ was, sent, stored }: Versions) {
+  const doses = [was, sent, stored].filter(isRecord);
+  if (doses.length < 3 || doses.some(({ type, rules }) => !Array.isArray(rules) || type !== doses[0]!['type']))
+    return false;
+  const rulesOf = ({ rules }: Record) =>
+    new Map(identified(rules as readonly Record[]).map((rule) => [rule['id'], rule]));
+  const [before, mine, theirs] = doses.map(rulesOf) as [
+    Map<unknown, Record>,
+    Map<unknown, Record>,
+    Map<unknown, Record>,
+  ];
+  return [...before].every(([id, rule]) => {
+    const [own, other] = [mine.get(id), theirs.get(id)];
+    return isSame(own, rule) || isSame(other, rule) || isSame(own, other);
+  });
+}
+
 export function merged<T>(was: unknown, sent: T, stored: unknown, settle?: Settle, path?: readonly string[]): T;
 export function merged(
   was: unknown,
@@ -46,6 +67,7 @@ export function merged(
 ) {
   if (isSame(sent, was) || isSame(sent, stored)) return stored;
   if (isSame(stored, was)) return sent;
+  if (path.at(-1) === 'dose' && !goTogether({ was, sent, stored })) return settle({ was, sent, stored }, path);
   const lists = [was, sent, stored].map((list) => list ?? []);
   if (lists.every(Array.isArray))
     return lists.flat().every(isAnonymous) ? settle({ was, sent, stored }, path) : mergedLists(lists, settle, path);

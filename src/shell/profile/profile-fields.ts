@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { keepInput } from '../../core/device/unsaved-input';
+import { keepInput, OnItsWay } from '../../core/device/unsaved-input';
 import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/session/user-profile';
 
 type Fields = Pick<UserProfile, 'firstName' | 'middleName' | 'lastName' | 'receivePushNotifications'>;
@@ -18,6 +18,7 @@ export class ProfileFields {
   private readonly drafts = signal<Partial<Fields>>({});
   /** The last value sent for each field. Changing a name back before the first reply is a change, too. */
   private readonly sent = new Map<Field, { value: unknown }>();
+  private readonly saving = new OnItsWay();
   private readonly told = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
   /** The last change that failed. If only the response was lost, its value arrives later. */
   private readonly failed = signal<{ field: Field; value: unknown } | undefined>(undefined);
@@ -30,7 +31,16 @@ export class ProfileFields {
   readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
 
   constructor() {
-    keepInput(() => Object.keys(this.drafts()).length > 0);
+    keepInput(() => this.typed().length > 0, {
+      finish: () => {
+        for (const field of this.typed()) this.save(field);
+        return this.saving.ended();
+      },
+    });
+  }
+
+  private typed() {
+    return Object.keys(this.drafts()) as Field[];
   }
 
   errorsOf(field: 'firstName' | 'lastName') {
@@ -53,6 +63,7 @@ export class ProfileFields {
     }
     this.sent.set(field, sending);
     this.told.set('Saving...');
+    const ended = this.saving.begin();
     const params = {
       errorMessages: { title: 'Your change was not saved' },
       onSuccess: () => this.told.set('Saved'),
@@ -63,9 +74,11 @@ export class ProfileFields {
       onComplete: async () => {
         // after a lost reply, only the server knows what is stored
         if (this.state() === 'Not saved') await this.refresh();
-        if (this.sent.get(field) !== sending) return;
-        this.sent.delete(field);
-        if (this.values()[field] === typed) this.follow(field);
+        if (this.sent.get(field) === sending) {
+          this.sent.delete(field);
+          if (this.values()[field] === typed) this.follow(field);
+        }
+        ended();
       },
     };
     const changes = { [field]: sending.value };

@@ -1,7 +1,7 @@
 import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
-import { keepInput } from '../../core/device/unsaved-input';
+import { keepInput, patiently } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf, ServiceClient } from '../../data/server/service';
@@ -24,8 +24,6 @@ interface AutoSaveOptions {
 
 const TYPED: readonly Kind[] = ['text', 'textarea', 'email', 'phone', 'number'];
 const LOST: readonly string[] = ['no-connection', 'timeout'];
-/** Milliseconds that somebody who logs out waits for the server. */
-const PATIENCE = 6000;
 
 export type SaveState = 'saving' | 'saved' | 'failed';
 
@@ -68,9 +66,7 @@ export class AutoSave<T extends object> {
       finish: async () => {
         this.isLeaving = true;
         save();
-        let timer: ReturnType<typeof setTimeout> | undefined;
-        await Promise.race([this.queue, new Promise((resolve) => (timer = setTimeout(resolve, PATIENCE)))]);
-        clearTimeout(timer);
+        await patiently(this.queue);
         this.isLeaving = false;
       },
       endsWithPage: () => this.isStuck(),

@@ -148,7 +148,7 @@ export class Draft<T extends object> {
   private followed(key: string, typed: unknown, was: unknown, now: unknown) {
     if (isEqual(was, now)) return typed;
     const sent = this.sending[key];
-    const isSaved = key in this.sending && isEqual(merged(was, sent, now), now);
+    const isSaved = key in this.sending && isEqual(merged(was, sent, now, undefined, [key]), now);
     // after their own change has arrived, the user may have taken it back
     const earlier = isSaved ? sent : was;
     // from now on, the same value can only come from a colleague
@@ -158,12 +158,14 @@ export class Draft<T extends object> {
     const mine = isEqual(clean, earlier) ? earlier : typed;
     const found: Rival[] = [];
     const settle: Settle = ({ sent: own, stored: theirs }, path) => {
-      found.push({ path: [key, ...path], theirs });
+      found.push({ path, theirs });
       return own;
     };
     const isWhole = this.items.some((item) => isField(item) && item.key === key && item.isWhole);
     const isRival = isWhole && ![earlier, now].some((one) => isSame(one, mine)) && !isSame(earlier, now);
-    const result = isRival ? settle({ was: earlier, sent: mine, stored: now }, []) : merged(earlier, mine, now, settle);
+    const result = isRival
+      ? settle({ was: earlier, sent: mine, stored: now }, [key])
+      : merged(earlier, mine, now, settle, [key]);
     const isKnown = ({ path }: Rival) => found.some((rival) => isEqual(rival.path, path));
     const before = isSaved ? [] : (this.rivals.get(key) ?? []);
     this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);

@@ -63,6 +63,7 @@ export class VrmModalFrame {
 
   private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
   private readonly overlay = inject(OverlayService);
+  private isAsking = false;
 
   constructor() {
     const shown = inject(VerimoModal, { optional: true });
@@ -71,8 +72,11 @@ export class VrmModalFrame {
   }
 
   async leave() {
-    if (this.busy() || this.hideClose()) return;
+    // a hurried second "Back" is the same one
+    if (this.busy() || this.hideClose() || this.isAsking) return;
     const whole = this.element.closest('ion-modal') ?? this.element.parentElement!;
-    if (await this.overlay.mayLeave(whole)) this.closeClicked.emit();
+    this.isAsking = true;
+    const mayLeave = await this.overlay.mayLeave(whole).finally(() => (this.isAsking = false));
+    if (mayLeave) this.closeClicked.emit();
   }
 }

@@ -121,7 +121,7 @@ export class OverlayService extends RequestUi {
    * What can still be saved is saved first if the user wants that. Whoever closes a question without an answer stays.
    */
   async mayLeave(left: 'app' | 'page' | Element, { canSave = true } = {}) {
-    await this.finishSaving(left);
+    if (canSave) await this.finishSaving(left);
     const inputs = this.unsaved.lostWith(left);
     if (!inputs.length) return true;
     const savable = inputs.filter(({ save }) => canSave && save);

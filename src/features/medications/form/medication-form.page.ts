@@ -62,7 +62,7 @@ import {
 type Schedules = MedicationFormInputs['existingSchedules'];
 
 /** Numbers and their units: the server refuses to mix those of two people. */
-const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseTypeId', 'doseMeasurementId'];
+const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'maxDose', 'doseTypeId', 'doseMeasurementId'];
 
 /** The form for a prescription, from the drug to the script. Closes with the saved medication. */
 @Component({

@@ -214,6 +214,28 @@ describe('the medication form', () => {
     expect(told(params.query!.$was)[0]).toEqual([{ value: '5' }, '07:00']);
   });
 
+  it('shows both doses as a whole if two people change one rule of them', async () => {
+    const rule = (value: string, amount: string) => ({
+      id: 'r1',
+      conditions: [{ field: 'systolic', operator: '<', value }],
+      action: { type: 'give', doseTypeId: 'value', dose: { value: amount } },
+    });
+    const by = (value: string, amount: string) => ({
+      ...morning,
+      medicationId: 'm1',
+      doseTypeId: 'log',
+      dose: { type: 'bp', rules: [rule(value, amount)] },
+    });
+    const tell = (event: string, record: object) => world.server.send('medication-schedules', event, record);
+    world.server.send('medications', 'created', medication);
+    tell('created', by('100', '10'));
+    const screen = await change('edit', { existingSchedules: { s1: by('100', '10') } });
+    await screen.type('Dose Amount', '20');
+    tell('patched', by('90', '10'));
+    await screen.stable();
+    expect(screen.text('vrm-rivals-note dd')).toBe('10 mg if Systolic < 90 (yours: 20 mg if Systolic < 100)');
+  });
+
   it('asks before a dose is due twice, because a colleague has entered the same time', async () => {
     const store = TestBed.inject(Store);
     const schedule = { ...morning, medicationId: 'm1' };

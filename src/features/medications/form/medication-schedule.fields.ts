@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 import { MeasuredMedication } from '../../../core/doses/dose';
-import { medicationDose } from '../../../core/doses/texts';
+import { wholeDose } from '../../../core/doses/dose-lines';
 import { dosedIn } from '../../../core/doses/pieces';
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
@@ -103,7 +103,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
         }),
         dose: custom('Dose', {
           schema: checkDose(surroundings.medication),
-          format: (_, schedule) => medicationDose(schedule, surroundings.medication()!),
+          format: (_, schedule) => wholeDose(schedule, surroundings.medication()!),
         }),
       },
       instructionsNote(surroundings.medication),

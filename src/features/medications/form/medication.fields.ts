@@ -1,6 +1,6 @@
 import { checkMaxDose } from '../../../core/doses/checks';
 import { dosedIn } from '../../../core/doses/pieces';
-import { medicationDose } from '../../../core/doses/texts';
+import { wholeDose } from '../../../core/doses/dose-lines';
 import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Option } from '../../../ui/controls/option';
@@ -158,7 +158,7 @@ export const medicationFields = (surroundings: Surroundings) =>
         onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
       }),
       dose: custom('Dose', {
-        format: (_, medication) => medicationDose(medication, medication),
+        format: (_, medication) => wholeDose(medication, medication),
         schema: checkDose(surroundings.medication),
       }),
     },

@@ -4,7 +4,7 @@ import { howLeft } from '../../../core/helpers/has-left';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { keepInput } from '../../../core/device/unsaved-input';
+import { keepInput, OnItsWay } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
@@ -84,11 +84,20 @@ export class MessageReview {
   /** By message. Once the server has a value, it is no longer kept here. */
   private readonly typed = signal<Readonly<Record<string, ColumnValues>>>({});
   private readonly unsaved = new Set<string>();
+  private readonly saving = new OnItsWay();
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.save());
-    keepInput(() => this.messages().some((one) => Object.keys(this.typedIn(one)).length > 0));
+    const typed = () => this.messages().filter((one) => Object.keys(this.typedIn(one)).length > 0);
+    keepInput(() => typed().length > 0, {
+      finish: () => {
+        // also what could not be saved when it was typed
+        for (const { id } of typed()) this.unsaved.add(id);
+        this.save();
+        return this.saving.ended();
+      },
+    });
   }
 
   /** Once a message is accepted or rejected, its row shows what the server has. */
@@ -153,8 +162,12 @@ export class MessageReview {
     const medicationBatchId = this.medications()[value ?? '']?.batchId ?? null;
     const changes = { [column]: value, ...(column === 'medicationId' && { medicationBatchId }) };
     const { id, query } = selected(messages);
-    // the row then shows what the server has, also after a failure
-    const onComplete = () => this.forget(messages, [column]);
+    const ended = this.saving.begin();
+    const onComplete = () => {
+      // the row then shows what the server has, also after a failure
+      this.forget(messages, [column]);
+      ended();
+    };
     const params = { query, loading: `Changing ${label.toLowerCase()}...`, onComplete };
     this.store.dispatch(events.changePharmacyApiMessageRelation({ id, changes, params }));
   }
@@ -179,7 +192,9 @@ export class MessageReview {
     if (!changes.length) return;
     let isSaved = false;
     const onSuccess = () => (isSaved = true);
+    const ended = this.saving.begin();
     const onComplete = () => {
+      ended();
       if (!isSaved) return;
       for (const { message, corrections } of sent) {
         // what was typed since then is still to be saved
