@@ -110,6 +110,17 @@ test('any other write whose response was lost happens once, too', async () => {
   assert.equal((await remove()).id, (await remove()).id);
 });
 
+test('whoever was faster days ago is named with the date', async (context) => {
+  const { id } = await admin.create('diets', { name: 'Soft' });
+  await admin.patch('diets', id, { name: 'Soft food' });
+  const late = () => admin.patch('diets', id, { name: 'Softer' }, { $seen: { [id]: { name: 'Soft' } } });
+  await assert.rejects(late(), { message: /^Robin Vega changed this at \d+:\d\d [AP]M\.$/ });
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 2 * 24 * 3_600_000 });
+  await assert.rejects(late(), {
+    message: /^Robin Vega changed this at \d+:\d\d [AP]M on [A-Z][a-z]{2} \d+, \d{4}\.$/,
+  });
+});
+
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];
