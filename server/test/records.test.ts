@@ -274,6 +274,10 @@ test('every recipient hears of an announcement at once, and can confirm it', asy
   );
   const [confirmed] = await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
   assert.equal(confirmed.isRead, true);
+  const group = await admin.create('facility-user-groups', { name: 'Kitchen', description: '' });
+  await admin.remove('facility-user-groups', group.id);
+  const toNobody = { subject: 'Menu', body: 'New', recipients: [{ type: 'group', id: group.id }] };
+  await assert.rejects(admin.create('announcements', toNobody), { code: 409, message: /reach nobody/ });
   await admin.create('role-permissions', right);
   await caregiver.changeTo(ids.A);
 });
