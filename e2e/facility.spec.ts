@@ -143,6 +143,9 @@ test('an alert names whom both managers chose, also while the roles are still lo
   const types = async () =>
     (await settingOf(manager, code)).rules.map((rule: any) => rule.recipients.map((one: any) => one.type).sort());
   await expect.poll(types).toEqual([['role', 'user', 'user'], ['role']]);
+  const [dana] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
+  await manager.patch('facility-users', dana.id, { employmentStatus: 'quit' });
+  await expect(line(page, 'minutes after the scheduled time')).toContainText('Dana Whitlock (Quit)');
   await button(page, 'Move rule 2 up').click();
   await expect.poll(types).toEqual([['role'], ['role', 'user', 'user']]);
 

@@ -139,6 +139,7 @@ test('of two managers who change one person’s roles, both are right', async ({
   const alex = await one(manager, 'facility-users', { firstName: 'Alex' });
   const pages = await Promise.all([1, 2].map(() => openPage(browser, 'admin', `/staff/${alex.id}/profile`)));
   const [page, other] = pages as [Page, Page];
+  const cook = await manager.create('roles', { name: 'Cook' });
   await expect(row(page, 'Caregiver')).toBeVisible();
   await expectAccessible(page);
   for (const one of pages) {
@@ -147,6 +148,9 @@ test('of two managers who change one person’s roles, both are right', async ({
   }
   await page.getByRole('checkbox', { name: 'Medication manager' }).check();
   await other.getByRole('checkbox', { name: 'Caregiver' }).uncheck();
+  await page.getByRole('checkbox', { name: 'Cook' }).check();
+  await manager.remove('roles', cook.id);
+  await expect(page.getByRole('checkbox', { name: 'Cook' })).toHaveCount(0);
   await Promise.all(pages.map((one) => button(one, 'Save').click()));
   for (const one of pages) {
     await expect(modalOf(one, 'Assign Roles to User')).toBeHidden();

@@ -1,4 +1,4 @@
-import { Forbidden } from '@feathersjs/errors';
+import { Conflict, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import type { AnnouncementReply } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -27,7 +27,10 @@ export default {
           const meant = recipients.flatMap(({ type, id }) => (type === 'group' ? members(id) : [id]));
           // former staff can still be in a group
           const people = { id: { $in: meant, $ne: announcement.createdBy }, employmentStatus: { $nin: hasLeft } };
-          for (const { id } of call.list('facilityUsers', people))
+          const present = call.list('facilityUsers', people);
+          if (recipients.length && !present.length)
+            throw new Conflict('This would reach nobody. Choose other recipients.');
+          for (const { id } of present)
             call.create('acknowledgements', { announcementId: announcement.id, facilityUserId: id, isRead: false });
         },
       },

@@ -152,6 +152,8 @@ test('a link opens its own documents for answers, signatures and files, and noth
   for (const accessToken of [link.accessToken, 'damaged', undefined]) {
     await assert.rejects(visitor.find('forms', { accessToken }), isRefused(403));
     await assert.rejects(visitor.patch('forms', id, {}, { accessToken, ...act(signing) }), isRefused(403));
+    const again = { accessToken, $extras: { requestId } };
+    await assert.rejects(visitor.patch('forms', id, { status: 'data' }, again), isRefused(403));
     assert.equal(await saved(accessToken), undefined);
   }
 });

@@ -79,8 +79,11 @@ export interface Request<Data = any> {
 
 /** A path without records of its own. */
 export interface Service {
-  /** Works without signing in. `call` can then access everything, so the service has to check access itself. */
-  open?: true;
+  /**
+   * Works without signing in. `call` can then access everything, so this refuses whoever may not come in, also if they only
+   * send a request again.
+   */
+  open?: (call: Call, query: Fields) => unknown;
   find?: Answer;
   get?: Answer;
   create?: Answer;

@@ -7,11 +7,17 @@ import type { Call } from './call.ts';
 import type { Key } from './record-types.ts';
 import { type Entry, type Fields } from './relations.ts';
 
+/** "8:05 PM", or "8:05 PM on Mar 4, 2027" if that is not today: a phone may have slept for days. */
+export function timeOf(call: Call, moment: string) {
+  const time = call.inZone(moment);
+  return time.toFormat(time.hasSame(call.now(), 'day') ? 'h:mm a' : "h:mm a 'on' MMM d, y");
+}
+
 /** "Dana Ortiz gave Lisinopril at 8:05 PM." */
 export function sentence(call: Call, who: string | null, did: string, at: string | null) {
   const [member] = call.list('facilityUsers', { id: who });
   const name = fullName(member) || 'Someone';
-  return `${name} ${did}${at ? ` at ${call.inZone(at).toFormat('h:mm a')}` : ''}.`;
+  return `${name} ${did}${at ? ` at ${timeOf(call, at)}` : ''}.`;
 }
 
 /**

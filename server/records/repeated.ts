@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
 import type { Call } from './call.ts';
+import { timeOf } from './outdated.ts';
 import type { Key } from './record-types.ts';
 import { only, without, type Entry, type Fields } from './relations.ts';
 
@@ -53,7 +54,7 @@ export function once(
       return Array.isArray(saved.answer) ? saved.answer.map(renewed) : renewed(saved.answer);
     if (!isGone && saved.kind === kind && (method === 'create' || actions.length)) {
       // a visitor with a link belongs to no facility, and has no time zone
-      const time = call.session.facilityId ? ` at ${call.inZone(saved.createdAt).toFormat('h:mm a')}` : '';
+      const time = call.session.facilityId ? ` at ${timeOf(call, saved.createdAt)}` : '';
       const outdated = [...records.values()];
       throw new Conflict(`This was already saved${time}, without your latest changes.`, { outdated });
     }

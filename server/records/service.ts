@@ -202,6 +202,7 @@ export const otherService = (path: string, service: Service, work: Work) =>
     const actions = actionsOf(sent);
     const options = { ...only(sent, ['$seen']), $requestId: extras?.requestId };
     const done = work(session, options, (call) => {
+      service.open?.(call, query);
       const carriedOut = () => answer(call, { ...request, query }, actions);
       const isReading = method === 'find' || method === 'get';
       return isReading ? carriedOut() : once(call, { ...request, method, path, query: sent, actions }, carriedOut);

@@ -4,7 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import { actionsOf, type Params, type Work } from '../records/service.ts';
 import { userByEmail, type EndSessions, type Enter } from './authentication.ts';
-import { checkWait, countWrong } from './attempts.ts';
+import { checkWait, countWrong, forgottenCounts } from './attempts.ts';
 import { holder, sendLink, useUp } from './links.ts';
 import { login } from './login.ts';
 import { opens, sealed } from './passwords.ts';
@@ -21,8 +21,7 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
         password: sealed(password),
         passwordChangedAt,
         keptSession,
-        wrongPasswords: null,
-        wrongCurrentPasswords: null,
+        ...forgottenCounts(call.get('users', id)),
       }),
     );
   }

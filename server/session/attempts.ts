@@ -50,6 +50,13 @@ export function countWrong(call: Call, user: User, place: Place = 'wrongPassword
 /** After the right password at sign-in. The counts of other places stay, or each sign-in would allow more guesses there. */
 export const forgetWrong = (call: Call, user: User) => setWrong(call, user, 'wrongPasswords', null);
 
+/** For a new password: it is nobody's guess that the old one was forgotten. */
+export const forgottenCounts = ({ knownDevices }: User) => ({
+  wrongPasswords: null,
+  wrongCurrentPasswords: null,
+  knownDevices: knownDevices?.map((device) => ({ ...device, wrongPasswords: null })) ?? null,
+});
+
 function setWrong(call: Call, user: User, place: Place, wrongPasswords: WrongPasswords | null) {
   const device = knownDevice(call, user, place);
   if (!device) return call.patch('users', user.id, { [place]: wrongPasswords });

@@ -110,6 +110,17 @@ test('any other write whose response was lost happens once, too', async () => {
   assert.equal((await remove()).id, (await remove()).id);
 });
 
+test('whoever was faster days ago is named with the date', async (context) => {
+  const { id } = await admin.create('diets', { name: 'Soft' });
+  await admin.patch('diets', id, { name: 'Soft food' });
+  const late = () => admin.patch('diets', id, { name: 'Softer' }, { $seen: { [id]: { name: 'Soft' } } });
+  await assert.rejects(late(), { message: /^Robin Vega changed this at \d+:\d\d [AP]M\.$/ });
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 2 * 24 * 3_600_000 });
+  await assert.rejects(late(), {
+    message: /^Robin Vega changed this at \d+:\d\d [AP]M on [A-Z][a-z]{2} \d+, \d{4}\.$/,
+  });
+});
+
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];
@@ -263,6 +274,10 @@ test('every recipient hears of an announcement at once, and can confirm it', asy
   );
   const [confirmed] = await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
   assert.equal(confirmed.isRead, true);
+  const group = await admin.create('facility-user-groups', { name: 'Kitchen', description: '' });
+  await admin.remove('facility-user-groups', group.id);
+  const toNobody = { subject: 'Menu', body: 'New', recipients: [{ type: 'group', id: group.id }] };
+  await assert.rejects(admin.create('announcements', toNobody), { code: 409, message: /reach nobody/ });
   await admin.create('role-permissions', right);
   await caregiver.changeTo(ids.A);
 });

@@ -225,6 +225,12 @@ test('only the newest link for a forgotten password works, and only once', async
     await manage(client, { sendResetPwd: { email: 'medications@example.org' } });
     return (await newestLink()).get('token');
   };
+  const onPhone = (password: string) => {
+    const data = { strategy: 'local', email: 'medications@example.org', password };
+    return client.create('authentication', data, { $extras: { deviceId: 'own phone' } });
+  };
+  await onPhone(password);
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(onPhone('forgotten'), { code: 400 });
   const old = await ask();
   const token = await ask();
   assert.match(token!, /^[\da-f]{8}\.[\w-]{1,100}$/);
@@ -236,7 +242,7 @@ test('only the newest link for a forgotten password works, and only once', async
   const again = manage(client, { resetPwdLong: { token, newPassword: 'Another-2' } });
   await assert.rejects(again, { className: 'not-found' });
 
-  await signIn({ strategy: 'local', email: 'medications@example.org', password: 'Another-1' });
+  await onPhone('Another-1'); // without a wait for the wrong ones before
   await client.create('authentication', {
     strategy: 'local',
     email: 'Medications@example.org ',

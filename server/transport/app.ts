@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
 import { everywhere, hears, withheld } from '../records/access.ts';
-import { areas, loadAreas } from '../records/areas.ts';
+import { areas, loadAreas, type Service } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
 import { pathOf } from '../records/names.ts';
@@ -92,7 +92,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       if (connection.session?.userId === user['id'] && hasEnded(user, connection.session.id)) enter(connection);
   };
 
-  const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
+  const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, Service>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([
     named(settings.log),

@@ -107,7 +107,7 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
 export default {
   services: {
     forms: {
-      open: true,
+      open: visitorOf,
       find(caller, { query }, actions) {
         const { call, facilityUserId, invited } = visitorOf(caller, query);
         if (actions.some(([name]) => name === 'getUserOnly')) {

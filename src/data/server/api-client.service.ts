@@ -24,6 +24,8 @@ const RETRY_PAUSE = 3000;
 const RIGHTS_PAUSE = 1000;
 /** How often the device's clock is checked. */
 const CLOCK_PAUSE = 10_000;
+/** After a longer pause between two checks the device has slept. In hidden tabs browsers allow one a minute. */
+const LONGEST_PAUSE = 90_000;
 /** Events after which somebody may have other permissions. Most changes of staff members say nothing about them. */
 const changesOf = (...paths: string[]) =>
   paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
@@ -98,13 +100,21 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const renew = () => void this.connectAgain();
     const events = ['offline', 'online'];
     for (const event of events) addEventListener(event, renew);
-    // after the device has slept, or its clock was set
-    const askTime = () => void (this.line === 'ready' && isUnsure() && this.renew());
-    document.addEventListener('visibilitychange', askTime);
-    const clock = setInterval(askTime, CLOCK_PAUSE);
+    // After the device has slept, its connection may be dead without a word, and the page hours old. Connecting anew also
+    // asks for the time, which is needed if only the clock was set.
+    let checkedAt = performance.now();
+    const checkClock = () => {
+      const hasSlept = performance.now() - checkedAt > LONGEST_PAUSE || isUnsure();
+      checkedAt = performance.now();
+      if (!hasSlept || this.line !== 'ready') return;
+      this.lost();
+      void this.connectAnew();
+    };
+    document.addEventListener('visibilitychange', checkClock);
+    const clock = setInterval(checkClock, CLOCK_PAUSE);
     inject(DestroyRef).onDestroy(() => {
       events.forEach((event) => removeEventListener(event, renew));
-      document.removeEventListener('visibilitychange', askTime);
+      document.removeEventListener('visibilitychange', checkClock);
       clearInterval(clock);
     });
   }

@@ -72,18 +72,30 @@ it('what colleagues do while a refused user gets their permissions anew is not m
   TestBed.resetTestingModule();
 }, 60_000);
 
-it('asks for the time again when the device wakes up', async () => {
-  const server = await startLocalServer();
-  await startApp(server.address, 'caregiver@example.org');
-  const client = TestBed.inject(ApiClientService);
-  await client.service('rooms').find(); // the connection is ready
-  const morning = Date.now() + 9 * 3_600_000;
-  vi.spyOn(Date, 'now').mockImplementation(() => morning);
-  onTestFinished(() => void vi.restoreAllMocks());
-  document.dispatchEvent(new Event('visibilitychange'));
-  await expect.poll(() => client.renewal()).toBeDefined();
-  TestBed.resetTestingModule();
-}, 60_000);
+it.each([
+  ['stood still', [Date]],
+  ['went on', [Date, performance]],
+])(
+  'a device that wakes up connects anew and asks for the time, if its steady clock %s',
+  async (_, clocks) => {
+    const server = await startLocalServer();
+    await startApp(server.address, 'caregiver@example.org');
+    const client = TestBed.inject(ApiClientService);
+    await client.service('rooms').find(); // the connection is ready
+    document.dispatchEvent(new Event('visibilitychange'));
+    expect([client.online(), client.reconnects()]).toEqual([true, 0]);
+    for (const clock of clocks) {
+      const morning = clock.now() + 9 * 3_600_000;
+      vi.spyOn(clock, 'now').mockImplementation(() => morning);
+    }
+    onTestFinished(() => void vi.restoreAllMocks());
+    document.dispatchEvent(new Event('visibilitychange'));
+    await expect.poll(() => client.reconnects()).toBe(1); // pages load again
+    expect(client.renewal()).toBeDefined();
+    TestBed.resetTestingModule();
+  },
+  60_000,
+);
 
 it('whatever is written is saved once, although its response was lost with the connection', async () => {
   const server = await startLocalServer();

@@ -16,7 +16,7 @@ it('offers active colleagues who can sign in, and groups with somebody else in t
     const [firstName, lastName] = name.split(' ');
     return { id, facilityId: 'here', firstName, lastName, employmentStatus, userId };
   });
-  const groups = { Night: ['me', 'ann'], Alone: ['me'], Empty: [] };
+  const groups = { Night: ['me', 'ann'], Alone: ['me'], Empty: [], Former: ['left'] };
   const members = Object.entries(groups).flatMap(([group, ids]) =>
     ids.map((id) => ({ id: group + id, facilityUserGroupId: group, facilityUserId: id })),
   );
@@ -32,6 +32,7 @@ it('offers active colleagues who can sign in, and groups with somebody else in t
   expect(options.groups.map(({ name, disabled }) => [name, disabled])).toEqual([
     ['Alone (Only You)', true],
     ['Empty (No Members)', true],
+    ['Former (No Members)', true],
     ['Night', false],
   ]);
 });

@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { hasLeft } from '../../core/helpers/has-left';
 import { fullName } from '../../core/helpers/person-names';
 import type { Acknowledgement, Announcement, AnnouncementReply, FacilityUser } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
@@ -93,9 +94,12 @@ export const selectRecipientOptions = createSelector(
   FacilityUsersSelectors.selectCurrentFacilityLinkedUsers,
   FacilityUserGroupsSelectors.selectAll,
   FacilityUserGroupMembersSelectors.selectAll,
+  people.selectEntities,
   UserSelectors.selectFacilityUserId,
-  (staff, groups, members, me) => {
-    const membersOf = groupBy(members, ({ facilityUserGroupId }) => facilityUserGroupId);
+  (staff, groups, members, everybody, me) => {
+    // announcements don't reach people who have left
+    const present = members.filter((one) => !hasLeft.includes(everybody[one.facilityUserId]?.employmentStatus ?? ''));
+    const membersOf = groupBy(present, ({ facilityUserGroupId }) => facilityUserGroupId);
     const users = staff
       .filter(({ id, employmentStatus }) => id !== me && employmentStatus === 'active')
       .map(({ id, firstName, lastName, imageFileId, genderId }): RecipientOption => ({

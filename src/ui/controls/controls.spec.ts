@@ -183,6 +183,21 @@ describe('controls', () => {
     expect([chosen(), document.activeElement]).toEqual(['C', screen.field('Person')]);
   });
 
+  it('of several choices, one that a colleague deletes can be taken back', async () => {
+    const screen = await FormScreen.open(VrmSelect, {
+      label: 'People',
+      options: people,
+      multiple: true,
+      value: ['A', 'B'],
+    });
+    const chosen = () => screen.field('People').textContent.trim();
+    expect(chosen()).toBe('Ana, Ben');
+    await screen.give({ options: [people[0]] });
+    expect(chosen()).toBe('Ana, Ben (deleted)');
+    await screen.choose('People', 'Ben (deleted)');
+    expect([chosen(), screen.fixture.componentInstance.value()]).toEqual(['Ana', ['A']]);
+  });
+
   it.each([
     ['harold l', 'Harold Lindqvist'],
     ['hh', 'Harold Lindqvist'],

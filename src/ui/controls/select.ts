@@ -9,6 +9,7 @@ import {
   inject,
   Injector,
   input,
+  linkedSignal,
   model,
   output,
   signal,
@@ -63,9 +64,24 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly search = signal('');
   protected readonly active = signal(0);
 
+  /** All options since the field is shown. */
+  private readonly seen = linkedSignal<readonly Option<Id>[], readonly Option<Id>[]>({
+    source: this.options,
+    computation: (all, before) => [
+      ...all,
+      ...(before?.value ?? []).filter(({ id }) => !all.some((option) => option.id === id)),
+    ],
+  });
+  /** Of several, one that a colleague deletes after it was chosen stays, so that it can be taken back. */
+  private readonly known = computed(() => {
+    const seen = this.seen(); // always read, because it only remembers what it was read with
+    if (!this.multiple()) return this.options();
+    const gone = seen.slice(this.options().length).filter((option) => this.isChosen(option));
+    return [...this.options(), ...gone.map((option) => ({ ...option, name: `${option.name} (deleted)` }))];
+  });
   protected readonly chosen = computed(() => {
     const ids: readonly unknown[] = this.multiple() ? (this.value() ?? []) : [this.value()];
-    return this.options().filter(({ id }) => ids.includes(id));
+    return this.known().filter(({ id }) => ids.includes(id));
   });
   protected readonly names = computed(() =>
     breakable(
@@ -79,7 +95,7 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly groups = computed(() => {
     const typed = this.search().trim();
     const fits = textFinder(typed);
-    const listed = this.options().filter(({ unlisted }) => !unlisted);
+    const listed = this.known().filter(({ unlisted }) => !unlisted);
     const found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
     const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0;
     const offered: readonly Option<Id | null>[] = canBeEmptied

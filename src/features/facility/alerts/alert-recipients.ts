@@ -3,12 +3,20 @@ import { Store } from '@ngrx/store';
 import { merged } from '../../../core/helpers/merged';
 import type { Loader } from '../../../data/loading/loader';
 import { staffName } from '../../../core/helpers/person-names';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { FacilityUser } from '../../../data/entities/records';
 import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { VrmIcon } from '../../../ui/components/icon';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import type { AlertRecipient } from './alert-setting';
+
+/** An alert that names only people who have left reaches nobody. */
+const nameWithStatus = (person: FacilityUser) =>
+  person.employmentStatus === 'active'
+    ? staffName(person)
+    : `${staffName(person)} (${lookupValue('employmentStatuses', person.employmentStatus)})`;
 
 /** Who is alerted, and a button that changes it. */
 @Component({
@@ -84,7 +92,7 @@ export class VrmAlertRecipients {
       const [role, person] = [this.roles()[id], this.staff()[id]];
       const isLoading = type === 'role' && this.loader().state() !== 'ready';
       const unknown = isLoading ? 'Loading...' : type === 'role' ? 'Deleted role' : 'Former user';
-      return { id, type, person, name: role?.name ?? (person && staffName(person)) ?? unknown };
+      return { id, type, person, name: role?.name ?? (person && nameWithStatus(person)) ?? unknown };
     }),
   );
 

@@ -67,8 +67,11 @@ export default class VrmRolePickerForm {
       fields: fields<Holder>({ roleIds: checkboxes('Roles', () => this.options()) }),
       permissionArea: 'facilityUser.facilityUsers',
       update: ({ id, changes: { roleIds }, params }) => {
-        const query = { ...params.query, $was: { roleIds: this.holder()!.roleIds } };
-        const event = { id, roleIds: roleIds!, params: { ...params, query } };
+        const held = this.holder()!.roleIds;
+        // a role that was checked and then deleted by a colleague is no longer listed, so nobody could uncheck it
+        const chosen = roleIds!.filter((one) => held.includes(one) || this.roles().some((role) => role.id === one));
+        const query = { ...params.query, $was: { roleIds: held } };
+        const event = { id, roleIds: chosen, params: { ...params, query } };
         return FacilityUserDetailPageActions.updateFacilityUserRoles(event);
       },
     }),
