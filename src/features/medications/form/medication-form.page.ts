@@ -53,6 +53,7 @@ import {
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
+  ONLY_AS_NEEDED,
   plannedIsRemoved,
   takenAgain,
   REJECTION,
@@ -265,6 +266,7 @@ export default class VrmMedicationFormPage {
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
+    if (!(await this.overlay.confirmWhen(this.losesSchedules(save), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
     if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
@@ -344,11 +346,25 @@ export default class VrmMedicationFormPage {
     return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
   }
 
-  /** A new version also replaces what was planned to begin later than it. */
+  /** What is taken as needed begins at once, whatever its schedules say, and no dose of them is due. */
+  private losesSchedules({ record, changes, isNew }: Save<Prescription>) {
+    const isChanged = isNew || 'isPrn' in changes || 'schedules' in changes;
+    const { id } = this.version().medication ?? {};
+    const isPlanned = this.planned().some(({ version }) => version.id === id);
+    return record.isPrn && isChanged && (record.schedules.length > 0 || isPlanned);
+  }
+
+  private planned() {
+    return this.prescriptions()[this.version().medication?.batchId ?? '']?.planned ?? [];
+  }
+
+  /** A version also replaces earlier ones that were planned to begin later than it. */
   private mayReplace({ record, isNew }: Save<Prescription>) {
     const start = this.firstDose(record);
-    const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
-    const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
+    const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
+    const replaced = isNew
+      ? []
+      : this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
     const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
     return this.overlay.confirmWhen(replaced.length > 0, plannedIsRemoved(days), { title: 'Remove Planned Change?' });
   }
