@@ -93,7 +93,9 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
     const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
     if (!first || last === undefined || (last && last.day < today)) return [];
     const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);
-    const from = first.day > today || !first.isWholeDay ? `from ${first.text}: ` : '';
+    // a change that begins later today stands beside the strength and instructions that apply until then
+    const isLater = first.day > today || !first.isWholeDay || start > +now;
+    const from = isLater ? `from ${first.text}: ` : '';
     return { day: first.day, text: from + text + (last ? ` until ${last.text}` : '') };
   }
 
