@@ -18,7 +18,8 @@ export async function startLocalServer() {
   // web sockets fail in the simulated browser; without them, the client uses plain requests
   vi.stubGlobal('WebSocket', undefined);
   const { spawn } = process.getBuiltinModule('node:child_process');
-  const port = 20_000 + Math.floor(Math.random() * 20_000);
+  // from 32768 on, connections of other programs take them
+  const port = 20_000 + Math.floor(Math.random() * 12_000);
   const env = { ...process.env, PORT: String(port), DATABASE: ':memory:', TEST_SWITCHES: 'on' };
   const child = spawn(process.execPath, ['server/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
   await new Promise<void>((resolve, reject) => {
