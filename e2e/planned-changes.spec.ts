@@ -57,14 +57,18 @@ test('a correction reaches the version that was shown, and a new change asks bef
 }) => {
   const { today, later, all, path } = await plan(manager);
   const page = await open(browser, { as: 'admin', path: `${path}/${today.batchId}/info` });
-  const correct = async (choice: string | RegExp, instructions: string) => {
+  const correct = async (choice: string | RegExp, instructions: string, told?: string) => {
     await press(page, 'Update');
     await page.getByRole('button', { name: choice }).click();
     await page.getByLabel('Instructions').fill(instructions);
     await press(page.locator('ion-modal'), 'Save');
+    if (told) {
+      await expect(page.getByRole('alertdialog')).toContainText(told);
+      await press(page, 'Ok');
+    }
     await expect(page.getByRole('dialog')).toHaveCount(0);
   };
-  await correct('Correcting a mistake', 'In the morning');
+  await correct('Correcting a mistake', 'In the morning', 'is not corrected along with this');
   await correct(/^Correcting the change from/, 'Before breakfast');
   expect((await all()).map(({ id, strength, instructions }) => [id, strength, instructions])).toEqual([
     [today.id, '5', 'In the morning'],

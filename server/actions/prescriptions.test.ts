@@ -123,19 +123,21 @@ class Trial {
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
-  /** A mistake in the newest version. If its times change, what was recorded of it is reset. */
-  correct(prescribed: Prescribed) {
-    const { newest, recorded } = this.model;
-    this.mostBefore = Math.max(this.mostBefore, newest.times?.length ?? 0);
+  /** A mistake in a version, by default the newest. If its times change, what was recorded of it is reset. */
+  correct(prescribed: Prescribed, wrong = this.model.newest) {
+    const { versions, recorded } = this.model;
+    const version = versions.indexOf(wrong) + 1;
+    this.mostBefore = Math.max(this.mostBefore, wrong.times?.length ?? 0);
     this.work((call) => {
-      const { id, schedules } = this.newest(call);
+      const of = { batchId: this.batchId, version, $eager: { schedules: true } } as const;
+      const { id, schedules } = call.list('medications', of)[0]!;
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
     });
     const timing = ({ start, times, every = 1 }: Prescribed) => JSON.stringify([start, times, every]);
-    if (timing(newest) !== timing(prescribed))
-      for (const [hour, { version }] of recorded) if (version === newest) recorded.delete(hour);
-    Object.assign(newest, prescribed);
-    this.compare(`correct ${JSON.stringify(prescribed)}`);
+    if (timing(wrong) !== timing(prescribed))
+      for (const [hour, dose] of recorded) if (dose.version === wrong) recorded.delete(hour);
+    Object.assign(wrong, prescribed);
+    this.compare(`correct version ${version} ${JSON.stringify(prescribed)}`);
   }
 
   hold(from = this.now) {
@@ -361,7 +363,8 @@ function sequence(seed: number) {
     const done = [...recorded].filter(([, { state }]) => state !== 'omitted').map(([hour]) => hour);
     const pick = below(20);
     if (pick < 4) return trial.update(prescribed(starts()));
-    if (pick < 6 && newest.times) return trial.correct(prescribed([newest.start, ...starts()], false));
+    const wrong = oneOf(model.standing);
+    if (pick < 6 && wrong.times) return trial.correct(prescribed([wrong.start, ...starts()], false), wrong);
     if (pick < 8 && !isOver) {
       const isPlanned = hold.from > now && hold.till === Infinity;
       if (isPlanned) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));

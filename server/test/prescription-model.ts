@@ -46,6 +46,12 @@ export class PrescriptionModel {
     return this.versions.findLast(({ start }, at) => !at || start <= hour)!;
   }
 
+  /** The version in force and those that are planned: others can't be corrected. */
+  get standing() {
+    const { now, versions } = this;
+    return versions.filter((one) => this.inForce(one === this.inForce(now) ? now : Math.max(now, one.start)) === one);
+  }
+
   /** The closest hours of two lists belong together: 8 PM becomes 9 PM, and 8 AM stays. */
   private pairs(old: number[], next: number[]) {
     const found = new Map<number, number>();

@@ -136,4 +136,21 @@ describe('a planned change', () => {
     expect(shown(versions)).toEqual([today, later]);
     expect(shown(versions, at('01-09T12:00'))).toEqual([[afterwards], []]);
   });
+
+  it('of today is one until it begins', () => {
+    const versions = [version(), change({ schedules: from8({ dose: { value: '10' } }) })];
+    expect(shown(versions, at('01-08T06:00'))).toEqual([['from Jan 8: 10 mg daily at 8:00 AM'], []]);
+    expect(shown(versions, at('01-08T08:00'))).toEqual([['10 mg daily at 8:00 AM'], []]);
+  });
+
+  it('that begins this evening does not double the dose of this morning', () => {
+    const tonight = [schedule({ dtstart: iso('01-02T20:00'), times: twice, dose: { value: '10' } })];
+    expect(shown([version({ schedules: [schedule({ times: twice })] }), change({ schedules: tonight })])).toEqual([
+      [
+        '5 mg daily at 8:00 AM, 8:00 PM until Jan 2 at 8:00 AM',
+        'from Jan 2 at 8:00 PM: 10 mg daily at 8:00 AM, 8:00 PM',
+      ],
+      [],
+    ]);
+  });
 });

@@ -77,7 +77,7 @@ function doseAt(edge: 0 | -1, moment: DateTime, schedule: Schedule, versions: re
   const found = times.at(edge);
   if (!found) return undefined;
   const isWholeDay = times.filter((one) => one.hasSame(found, 'day')).length === schedule.times.length;
-  return { day: found.startOf('day'), text: dayText(found, isWholeDay, now) };
+  return { day: found.startOf('day'), isWholeDay, text: dayText(found, isWholeDay, now) };
 }
 
 /** Today's dose of a prescription, and what is planned. Takes all versions, and the time on the facility's clock. */
@@ -95,11 +95,14 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
-    const first = begins <= +now ? { day: today, text: '' } : doseAt(0, at(begins), schedule, versions, now);
+    const first =
+      begins <= +now ? { day: today, isWholeDay: true, text: '' } : doseAt(0, at(begins), schedule, versions, now);
     const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
     if (!first || last === undefined || (last && last.day < today)) return [];
     const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);
-    const from = first.day > today ? `from ${first.text}: ` : '';
+    // a change that begins later today stands beside the strength and instructions that apply until then
+    const isLater = first.day > today || !first.isWholeDay || start > +now;
+    const from = isLater ? `from ${first.text}: ` : '';
     return { day: first.day, text: from + text + (last ? ` until ${last.text}` : '') };
   }
 

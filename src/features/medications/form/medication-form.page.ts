@@ -41,7 +41,7 @@ import { VrmDrugLookup } from './drug-lookup';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
-import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
+import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
@@ -53,6 +53,8 @@ import {
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
+  ONLY_AS_NEEDED,
+  plannedIsKept,
   plannedIsRemoved,
   takenAgain,
   REJECTION,
@@ -265,6 +267,7 @@ export default class VrmMedicationFormPage {
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
+    if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
     if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
@@ -276,6 +279,7 @@ export default class VrmMedicationFormPage {
         ? await this.preflights.preflightMedicationEdit(change, $was)
         : await this.preflights.preflightMedicationUpdate(change, $was);
       if (!goesOn) return false;
+      if (isEdit) await this.tellOfPlanned(change, $was!);
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
@@ -344,13 +348,37 @@ export default class VrmMedicationFormPage {
     return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
   }
 
-  /** A new version also replaces what was planned to begin later than it. */
+  /** What is taken as needed begins at once, whatever its schedules say, and no dose of them is due. */
+  private losesSchedules({ isPrn, schedules }: Prescription) {
+    const { id } = this.version().medication ?? {};
+    return isPrn && (schedules.length > 0 || this.planned().some(({ version }) => version.id === id));
+  }
+
+  private planned() {
+    return this.prescriptions()[this.version().medication?.batchId ?? '']?.planned ?? [];
+  }
+
+  /** A version also replaces earlier ones that were planned to begin later than it. */
   private mayReplace({ record, isNew }: Save<Prescription>) {
     const start = this.firstDose(record);
-    const { planned = [] } = this.prescriptions()[this.version().medication?.batchId ?? ''] ?? {};
-    const replaced = isNew || this.mode() === 'edit' ? [] : planned.filter(({ from }) => from >= start);
-    const days = replaced.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
-    return this.overlay.confirmWhen(replaced.length > 0, plannedIsRemoved(days), { title: 'Remove Planned Change?' });
+    const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
+    const replaced = isNew
+      ? []
+      : this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
+    const text = plannedIsRemoved(this.daysOf(replaced));
+    return this.overlay.confirmWhen(replaced.length > 0, text, { title: 'Remove Planned Change?' });
+  }
+
+  private async tellOfPlanned(change: object, was: object) {
+    const { version: corrected } = this.version().medication!;
+    const kept = this.planned().filter(
+      ({ version }) => version.version > corrected && sharesMistake(change, was, version),
+    );
+    if (kept.length) await this.overlay.showAlert(plannedIsKept(this.daysOf(kept)), 'Check the Planned Change');
+  }
+
+  private daysOf(planned: readonly { from: number }[]) {
+    return planned.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
   }
 
   /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */

@@ -433,6 +433,56 @@ describe('the medication form', () => {
     });
   });
 
+  it('asks before a medication that becomes PRN loses its doses at fixed times', async () => {
+    const screen = await change('update');
+    await screen.tick('PRN');
+    await screen.type('Dose Amount', '10');
+    await screen.type('Start Date', '2024-03-20');
+    world.answers.yes = false;
+    await screen.press('Update');
+    expect(world.told.at(-1)).toContain('no doses at fixed times');
+    expect(asked('medications')).toEqual([]);
+    await screen.press('Remove Schedule 1');
+    await screen.press('Update');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
+  /** A version of the prescription in the store, and the inputs to correct it. */
+  function versionOf(version: number, dtstart: string, more: object = {}) {
+    const id = `m${version}`;
+    const own = { ...medication, id, version, active: version > 1, createdAt: '2024-03-01T16:00:00.000Z', ...more };
+    const schedule = { ...morning, id: `s${version}`, medicationId: id, dtstart, until: null };
+    TestBed.inject(Store).dispatch(added('medications', [own]));
+    TestBed.inject(Store).dispatch(added('medicationSchedules', [schedule]));
+    return { medication: own, existingSchedules: { [schedule.id]: schedule } };
+  }
+
+  it('asks before the correction of a planned change replaces one that is planned earlier', async () => {
+    versionOf(1, '2024-03-01T16:00:00.000Z');
+    versionOf(2, '2024-03-14T15:00:00.000Z');
+    const screen = await change('edit', versionOf(3, '2024-03-16T15:00:00.000Z'));
+    world.answers.yes = false;
+    await screen.type('Start Date', '2024-03-12');
+    await screen.press('Save');
+    expect(world.told.at(-1)).toContain('already planned from Mar 14');
+    await screen.type('Start Date', '2024-03-15');
+    await screen.press('Save');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
+  it.each([
+    ['has taken over', {}, ['planned from Mar 14 is not corrected along']],
+    ['does not have', { instructions: 'Two tablets' }, []],
+  ])('says that a planned change keeps a mistake, if it is one that it %s', async (_, planned, told) => {
+    const today = versionOf(1, '2024-03-01T16:00:00.000Z');
+    versionOf(2, '2024-03-14T15:00:00.000Z', planned);
+    const screen = await change('edit', today);
+    await screen.type('Instructions', 'One tablet with food.');
+    await screen.press('Save');
+    await answerPreflight('CLEAN');
+    expect(world.told).toEqual(told.map((text) => expect.stringContaining(text)));
+  });
+
   it('asks no kind of log for what it lacks', async () => {
     const rules = [
       {

@@ -55,12 +55,21 @@ export const plannedIsRemoved = (days: readonly string[]) =>
   `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
   'you sure you want to continue?';
 
+export const plannedIsKept = (days: readonly string[]) =>
+  `The change that is planned from ${days.join(' and ')} is not corrected along with this. If it has the same mistake, ` +
+  'correct it, too.';
+
 export const takenAgain = (ends: string, begins: string) =>
   `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;
 
 export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';
+
+export const ONLY_AS_NEEDED =
+  '<p>From now on, this medication is given only as needed. It has no doses at fixed times.</p>' +
+  '<p>If it should also be given at fixed times, tap "No", and enter a second medication for them. If it becomes PRN ' +
+  'later, change it on that day.</p><p>Are you sure you want to continue?</p>';
 
 /** The fields that are compared with a pharmacy's proposal. */
 export const COMPARED: readonly DiffField<Medication>[] = [
