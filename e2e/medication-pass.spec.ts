@@ -142,7 +142,9 @@ test('on a slow line, hurried double taps record every dose once, for its reside
       }
       const buttons = page.locator('.step-give.open:enabled');
       await expect(buttons.first()).toBeVisible();
-      for (const button of await buttons.all()) await button.dblclick();
+      // by their names: whatever has been given does not count any more
+      const names = await buttons.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel!));
+      for (const name of names) await button(page, name).dblclick();
     }
     await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
     await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);

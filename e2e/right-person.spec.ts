@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
-import { button, fill, goOffline, goTo, open, phone, press, test, testSwitch } from './app.ts';
+import { button, fill, goOffline, goTo, keepTapping, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -57,12 +57,14 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await press(page, 'Expand all');
   const tasks = page.locator('vrm-care-task-row');
   const before = await tasks.allInnerTexts();
+  const stopTapping = await keepTapping(page);
   await tasks
     .first()
     .getByRole('button', { name: /^Complete/ })
     .click();
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
+  await stopTapping();
   await expect(tasks).toHaveCount(before.length - 1);
 });
 
@@ -103,6 +105,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
     const listed = await order();
     await goOffline(page);
     for (const { id } of (await manager.find(service, rest.open)).data) await manager.patch(service, id, rest.change);
+    const stopTapping = await keepTapping(page);
     await page.context().setOffline(false);
     const seen = new Set<number>();
     await expect(async () => {
@@ -111,6 +114,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
     }).toPass({ intervals: [50] });
     expect(await order()).toEqual(listed);
     expect([...seen]).toEqual([listed.length]);
+    await stopTapping();
     await expect(tasks).toHaveCount(0);
   }
 });
