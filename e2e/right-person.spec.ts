@@ -203,6 +203,14 @@ test('care tasks open at the first hour with open ones, and later where they wer
   await page.getByRole('link', { name: 'Care', exact: true }).click();
   await expect(last.locator('vrm-care-task-row').first()).toBeInViewport();
   expect(Math.abs((await top()) - before)).toBeLessThan(5);
+
+  const day = DateTime.now().setZone('America/Los_Angeles');
+  const today = { scheduledFor: { $gte: day.startOf('day').toISO(), $lt: midnight }, $limit: 200 };
+  for (const { id, currentState } of (await manager.find('care-tasks', today)).data)
+    if (currentState !== 'scheduled') await manager.patch('care-tasks', id, { currentState: 'scheduled' });
+  await page.reload();
+  await expect(hour.first()).toBeInViewport();
+  await expect(button(page, 'Filter')).toBeInViewport(); // there is nothing above it to scroll past
 });
 
 test('whoever records for a resident who has moved out in the meantime is told so, and may', async ({
