@@ -159,6 +159,20 @@ test('on a slow line, hurried double taps record every dose once, for its reside
   }
 });
 
+test('a tap beside an open menu closes it, and gives no dose that lies there', async ({ browser, manager }) => {
+  const page = await start(browser, 'caregiver', desktop);
+  await openPass(page, 'Harold Lindqvist');
+  const { x, y } = (await button(page, 'Give Metformin').boundingBox())!;
+  await button(page, 'More options for Atorvastatin').click();
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.mouse.click(x + 9, y + 9);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await button(page, 'Give Atorvastatin').click();
+  await expect(dose(page, 'Atorvastatin')).toContainText('Given');
+  const states = (await recorded(page, manager)).map(({ name, currentState }) => `${name} ${currentState}`);
+  expect(states.sort()).toEqual(['Atorvastatin pass', 'Metformin created']);
+});
+
 test('a device that was offline learns what the other one gave', async ({ browser }) => {
   const one = await start(browser, 'caregiver');
   const other = await start(browser, 'medications', desktop);

@@ -221,6 +221,21 @@ describe('the second tap of a finger', () => {
   });
 });
 
+it('takes neither taps nor keys in a modal that is closing', async () => {
+  const modal = overlay.showModal(Form);
+  await until(titles, ['Form']);
+  const button = all('ion-modal button')[0]!;
+  const taps = vi.fn();
+  button.addEventListener('click', taps);
+  const top = (await overlay.getTopModal())!;
+  top.close('saved');
+  await top.element; // here it doesn't fade, and is gone in a moment
+  expect(button.isConnected).toBe(true);
+  button.click();
+  expect(taps).not.toHaveBeenCalled();
+  expect(await modal).toBe('saved');
+});
+
 it('opens a single modal once', async () => {
   void overlay.showModalSingleton(Form);
   void overlay.showModalSingleton(() => Promise.resolve(Form));

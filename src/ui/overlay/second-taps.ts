@@ -1,3 +1,5 @@
+import { CLOSING } from './verimo-modal';
+
 /** Milliseconds in which a second tap belongs to the first. */
 export const DOUBLE_TAP = 500;
 /** Pixels. */
@@ -20,8 +22,8 @@ const controlOf = (target: Element) => {
 
 /**
  * A second tap in the same place belongs to the first, and must not hit what has come there in the meantime: the button
- * below a form that "Save" has closed, a dose behind a menu, or on the page of the resident who was tapped. Call `changed`
- * when another page has appeared.
+ * below a form that "Save" has closed, a dose behind a menu, or on the page of the resident who was tapped. What is closing
+ * takes no taps at all. Call `changed` when another page has appeared.
  */
 export function ignoreSecondTaps() {
   let last: Tap | undefined;
@@ -38,16 +40,20 @@ export function ignoreSecondTaps() {
   /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
   const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent, { event }: Tap) =>
     pointerType === 'mouse' ? detail > 1 : Math.hypot(clientX - event.clientX, clientY - event.clientY) < FINGER;
+  const ignore = (event: Event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
   const hear = (event: PointerEvent) => {
+    const target = event.target as Element;
+    const overlay = target.closest('ion-modal, ion-popover');
+    if (overlay?.hasAttribute(CLOSING)) return ignore(event);
     // keys and scripts click, too, without a place
     if (!event.detail) return;
-    const target = event.target as Element;
     const [time, control] = [performance.now(), controlOf(target)];
     const hitsOther = !!last?.control && last.control !== control && time - last.time < DOUBLE_TAP;
-    if (last && isSecond(event, last) && (hitsOther || time - changedAt < DOUBLE_TAP)) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    } else last = { event, time, control, overlay: target.closest('ion-modal, ion-popover') };
+    if (last && isSecond(event, last) && (hitsOther || time - changedAt < DOUBLE_TAP)) ignore(event);
+    else last = { event, time, control, overlay };
   };
   document.addEventListener('click', hear as (event: Event) => void, true);
   return { changed };
