@@ -17,7 +17,7 @@ const visited = () =>
 /** The page's position in it. */
 const place = () => visited()?.currentEntry?.index;
 
-/** Behind an open list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
+/** Behind an open menu or list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
 const BEHIND_LIST = '.cdk-overlay-backdrop:not([style*="pointer-events: none"])';
 
 /**
@@ -90,7 +90,7 @@ export class OpenOverlays {
   }
 
   private leaveTop() {
-    // the list of options that belongs to a field is above everything, and closes by a tap beside it
+    // a menu or a list of options is above everything, and closes by a tap beside it
     const aside = [...document.querySelectorAll<HTMLElement>(BEHIND_LIST)].at(-1);
     if (aside) aside.click();
     // wait for the loading overlay to close
