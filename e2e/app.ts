@@ -78,6 +78,8 @@ export const testSwitch = (page: Page, path: string) => page.request.post(`/test
  * saved, and is answered differently.
  */
 export async function goOffline(page: Page) {
+  // the code of messages and questions comes last
+  await page.waitForFunction(() => customElements.get('ion-popover'));
   await page.context().setOffline(true);
   await expect(page.getByText('You are offline.')).toBeVisible();
 }

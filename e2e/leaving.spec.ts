@@ -204,6 +204,9 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await press(page, 'Log Out');
   await press(question(page), 'Yes'); // followed by the message that the change may have been saved
   await expect(fieldOf(page, 'Password')).toBeVisible();
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await expect(question(page)).toHaveCount(0);
 });
 
 test('"Back" asks on the second page of a tab, too, which keeps its URL', async ({ browser }) => {

@@ -1,5 +1,5 @@
 import { expect, type Browser } from '@playwright/test';
-import { button, desktop, expectAccessible, fieldOf, open, phone, test } from './app.ts';
+import { button, desktop, expectAccessible, fieldOf, goTo, open, phone, test, testSwitch } from './app.ts';
 
 async function openCounts(browser: Browser, who: string, viewport = phone) {
   const page = await open(browser, { as: who, viewport, path: '/dashboard/medications' });
@@ -26,8 +26,9 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
   await button(other.page, 'Witness Oxycodone #1').click();
   // doses may have been prepared since the count
-  const left = Number(await fieldOf(other.page, 'Count Qty').inputValue());
-  expect(left).toBeGreaterThan(0);
+  const proposed = fieldOf(other.page, 'Count Qty');
+  await expect(proposed).toHaveValue(/^[1-9]/);
+  const left = Number(await proposed.inputValue());
   await button(other.page, 'Submit').click();
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
@@ -60,4 +61,26 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Yes').click();
   await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();
   await expect(one.card).toContainText(`Completed:`);
+});
+
+test('a package is not called uncounted and full because only its doses could not be loaded', async ({
+  browser,
+  manager,
+}) => {
+  const [{ residentId }] = (await manager.find('medications', { genericName: 'Oxycodone', active: true })).data;
+  const page = await open(browser, {
+    as: 'medications',
+    path: `/dashboard/medications/resident-tasks?residentId=${residentId}`,
+  });
+  // this page needs the packages, but not what was taken from them
+  await expect(page.getByText('Oxycodone').first()).toBeVisible();
+  await testSwitch(page, `refuse?event=${encodeURIComponent('[Narcotic Count List Page] Get Medications')}`);
+  await goTo(page, 'Dashboard');
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await page.getByRole('link', { name: 'Narcotics' }).click();
+  await expect(page.getByText('The narcotics could not be loaded')).toBeVisible();
+  await expect(page.locator('vrm-narcotic-item')).toHaveCount(0);
+  await testSwitch(page, 'refuse');
+  await button(page, 'Try Again').click();
+  await expect(button(page, 'Witness Oxycodone #1')).toBeVisible();
 });

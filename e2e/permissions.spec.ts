@@ -5,7 +5,7 @@ import { pathOf } from '../server/records/names.ts';
 import { relation, type Fields } from '../server/records/relations.ts';
 import type { Key } from '../server/records/record-types.ts';
 import { keys } from '../server/records/table.ts';
-import { button, fieldOf, fill, open, overview, press, test } from './app.ts';
+import { button, fieldOf, fill, modalOf, open, overview, press, test } from './app.ts';
 import { content, idsOf, PAGES, settledText, urlOf } from './pages.ts';
 
 async function allowOnly(manager: Client, ids: readonly string[]) {
@@ -110,6 +110,40 @@ test('a form keeps a pharmacy that its user may not view, and does not say that 
   expect(await manager.get('residents', id)).toMatchObject({ preferredPharmacyId, preferredHospital: 'St. Anne' });
 });
 
+test('an open page follows the permissions of its user', async ({ browser, manager }) => {
+  const views = ['resident.residents', 'resident.medical', 'medication.medications', 'medication.prn'];
+  const ids = [...views, 'medication.tasks', 'medication.destructions', 'medication.narcotic'].map(
+    (id) => `${id}.view`,
+  );
+  await allowOnly(manager, [...ids, 'medication.narcotic.create']);
+  const [{ id: roleId }] = (await manager.find('roles', { $sort: { createdAt: -1 }, $limit: 1 })).data;
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/medications/narcotics' });
+  const refused = page.getByText("You can't count this package: you don't have permission to view all of its records");
+  await expect(page.locator('vrm-narcotic-item').first()).toBeVisible();
+  await expect(refused).toHaveCount(0);
+  // from now on it would not hear of the doses that colleagues give
+  const doses = { roleId, permissionId: 'medication.tasks.view' };
+  await manager.remove('role-permissions', null, doses);
+  await expect(refused.first()).toBeVisible();
+  await manager.create('role-permissions', doses);
+  await expect(refused).toHaveCount(0);
+});
+
+test('nobody signs for a care task without seeing what it is', async ({ browser, manager }) => {
+  const ids = ['resident.residents.view', 'care.tasks.view', 'care.tasks.update'];
+  await allowOnly(manager, ids);
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/care' });
+  const complete = page.getByRole('button', { name: /^Complete / });
+  await page
+    .getByRole('button', { name: /tasks done/ })
+    .last()
+    .click();
+  await expect(page.getByText('Care Task', { exact: true }).first()).toBeVisible();
+  await expect(complete).toHaveCount(0);
+  await allowOnly(manager, [...ids, 'care.items.view']);
+  await expect(complete.first()).toBeVisible();
+});
+
 /** Collects the services that a page asks for records, and those whose records come nested in them. */
 function requestsOf(page: Page) {
   const seen = { own: new Set<string>(), nested: new Set<string>() };
@@ -164,6 +198,13 @@ test('without one permission, no page says that there is none of what the user m
     for (const part of url.endsWith('facesheet') ? ['MEDICAL', 'CONTACTS'] : []) {
       await page.getByText(part, { exact: true }).click();
       text += await settledText(page);
+    }
+    if (url === '/residents/groups') {
+      await press(page, 'Garden table');
+      const group = modalOf(page, 'Edit Resident Group');
+      await expect(group).toBeVisible();
+      await expect(group.getByRole('status', { name: /^Loading/ })).toHaveCount(0);
+      text += await group.innerText();
     }
     return linesOf(text);
   };

@@ -179,6 +179,12 @@ test('a late reply pulls nobody away from the next resident, and a record that i
     await expect(page.getByText(/^No .* Medications|has no document/)).toHaveCount(0);
     await expect(button(page, 'Try Again')).toHaveCount(0);
   }
+  // as from an alert of another facility
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${crypto.randomUUID()}`);
+  await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
+  await expect(page.getByText('There are no medication tasks')).toHaveCount(0);
+  await page.goto(`/staff/${crypto.randomUUID()}/documents/tracking`);
+  await expect(page.getByText('This person was deleted or belongs to another facility')).toBeVisible();
 });
 
 test('care tasks open at the first hour with open ones, and later where they were left', async ({

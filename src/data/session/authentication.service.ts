@@ -2,6 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
+import { isEqual } from '../../core/helpers/is-equal';
 import { LoggerConfig } from '../../core/logging/config';
 import { logger } from '../../core/logging/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
@@ -84,13 +85,20 @@ export class AuthenticationService {
     if (loginData.facilityUser.facilityId !== facilityId)
       loginData = await this.client.authenticate({ description: 'authenticateFacilityChange', facilityId });
     this.renewed(loginData);
-    this.client.reconnects.update((count) => count + 1);
+    this.loadAgain();
   }
 
   /** Call it when the session was renewed: permissions may have changed. */
   renewed(loginData: LoginData) {
+    const { permissions } = this.session();
     this.store.dispatch(AuthenticationActions.authenticateWithStoredTokenSuccess({ loginData }));
     this.remember(loginData);
+    // no event tells of records that the user may not view: open pages lack them, or go on showing outdated ones
+    if (!isEqual(permissions, this.session().permissions)) this.loadAgain();
+  }
+
+  private loadAgain() {
+    this.client.reconnects.update((count) => count + 1);
   }
 
   /**

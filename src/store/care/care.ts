@@ -55,7 +55,8 @@ const graphOf = viewOf(
     completor,
     /** Logs of any type. Those from before the item asked for another type are kept. */
     logs,
-    isAllDay: schedule?.typeId === 'allday',
+    /** `undefined` if the user may not view schedules. */
+    isAllDay: schedule && schedule.typeId === 'allday',
   }),
 );
 export type CareTaskGraph = ReturnType<typeof graphOf>;
@@ -69,7 +70,10 @@ export function isMissed(
   ft: FacilityTimeService,
 ) {
   if (currentState !== 'scheduled') return false;
-  return isAllDay ? dueOf(scheduledFor, ft).day < ft.today() : Date.parse(scheduledFor) < ft.minute();
+  const { day, time } = dueOf(scheduledFor, ft);
+  // tasks of the whole day are due in its first hour
+  const isOfDay = isAllDay ?? /^12:.*AM$/.test(time);
+  return isOfDay ? day < ft.today() : Date.parse(scheduledFor) < ft.minute();
 }
 
 /** Joins a task with its records. Filter the tasks first, because there are thousands. */

@@ -58,6 +58,7 @@ export const InventoryPickerPageActions = pageEvents('Inventory Picker Page', {
   'Change Inventory Item': saveItem,
 });
 export const InventoryItemCountModalActions = pageEvents('Inventory Item Count Modal', {
+  'Fetch Medication Inventory Item': ask.fetch('medicationInventoryItems'),
   'Create Medication Inventory Item Count': ask.create('medicationInventoryItemCounts', {
     payload: paramsProps<New<Count>>(),
   }),

@@ -65,6 +65,13 @@ it.each([
   expect(matchesQuery(query)(task)).toBe(isMissed);
 });
 
+it('takes no care task of the whole day for missed if its schedule is withheld', () => {
+  const query = attention.missedCareTasks(timesAt('2026-03-10T20:00:00.000Z', { seesSchedules: false }));
+  const isMissed = (scheduledFor: string) => matchesQuery(query)({ currentState: 'scheduled', scheduledFor });
+  const due = ['2026-03-09T07:01:00.000Z', '2026-03-10T07:01:00.000Z', '2026-03-10T08:00:00.000Z'];
+  expect(due.map(isMissed)).toEqual([true, false, true]);
+});
+
 it('asks nothing about schedules and medications that the user may not view', () => {
   const times = timesAt('2026-03-10T16:00:00.000Z', { seesSchedules: false });
   expect(JSON.stringify(attention.missedCareTasks(times))).not.toContain('carePlanItemSchedule');

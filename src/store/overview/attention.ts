@@ -17,7 +17,7 @@ export interface AttentionTimes {
   dosesMissed: string;
   /** The same for care tasks with a time. Those of a whole day are missed when it is over. */
   careMissed: string;
-  /** Without permission to view schedules, nobody can tell which tasks belong to a whole day. */
+  /** Without permission to view schedules, only their time tells which tasks belong to a whole day. */
   seesSchedules: boolean;
   /** The same for medications on hold. */
   seesMedications: boolean;
@@ -67,7 +67,13 @@ export const careTasksDue = (until: string, { seesSchedules, today }: AttentionT
           { 'carePlanItemSchedule.typeId': 'allday', scheduledFor: { $lt: today[0] } },
         ],
       }
-    : { scheduledFor: { $lt: until } };
+    : {
+        $or: [
+          { scheduledFor: { $lt: today[0] } },
+          // those of the whole day are due in its first hour
+          { scheduledFor: { $gte: textOf(Date.parse(today[0]) + HOUR), $lt: until } },
+        ],
+      };
 
 const ofActiveResidents = {
   'medication:resident.statusId': 'active',

@@ -137,7 +137,7 @@ export class AutoSave<T extends object> {
     let isAskedAbout = false;
     const onError = (error: unknown) => {
       reason = classOf(error);
-      isAskedAbout = this.isLeaving && LOST.includes(reason ?? '');
+      isAskedAbout = (this.isLeaving || this.hasLeft()) && LOST.includes(reason ?? '');
     };
     /** The app asks for the password above this page, and then the change is sent again. */
     const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
@@ -160,9 +160,13 @@ export class AutoSave<T extends object> {
     if (reason !== 'timeout') this.cutOffBy = reason;
   }
 
+  /** Whoever has logged out or changed the facility has agreed to lose what was not saved by then. */
+  private hasLeft() {
+    return this.facilityId() !== this.startedIn;
+  }
+
   private async request(changes: Partial<T>, shown: RequestParams) {
-    // it would change the facility where the user is now, who has agreed to lose what was not saved by then
-    if (this.facilityId() !== this.startedIn) return undefined;
+    if (this.hasLeft()) return undefined; // it would change the facility where the user is now
     return this.send((params) => this.form().save(changes, params), shown);
   }
 

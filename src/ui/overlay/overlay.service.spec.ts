@@ -314,6 +314,18 @@ it('offers a reload for a modal that cannot be loaded', async () => {
   expect(restart).toHaveBeenCalledOnce();
 });
 
+it('asks in the words of the browser while its own questions have not been loaded', async () => {
+  vi.spyOn(overlay, 'ready').mockRejectedValue(new Error('Failed to fetch'));
+  const asked = vi.fn().mockReturnValueOnce(false).mockReturnValueOnce(true);
+  vi.stubGlobal('confirm', asked);
+  TestBed.inject(UnsavedInput).add({ holds: () => true, name: () => 'Notes of Ann & Bo' });
+  expect([await overlay.mayLeave('app'), await overlay.mayLeave('app')]).toEqual([false, true]);
+  expect(asked).toHaveBeenCalledWith('Unsaved Changes\n\nYou have unsaved changes. Leave without saving?');
+  await overlay.confirm(html`Delete <b>${'Ann & <Bo>'}</b>?`);
+  expect(asked).toHaveBeenLastCalledWith('Delete Ann & <Bo>?');
+  vi.unstubAllGlobals();
+});
+
 it('takes a "Yes" only together with the keyword', async () => {
   const answer = overlay.confirmKeyword('All records go.', 'DELETE RECORDS', 'Deactivate resident?');
   await until(titles, ['Deactivate resident?']);

@@ -159,7 +159,7 @@ export class OverlayService extends RequestUi {
   async reloadPage() {
     const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
     const question = 'You have unsaved changes. Reload without saving?';
-    if (this.unsaved.exists() && !(await this.askAnyway(question, texts))) return;
+    if (this.unsaved.exists() && !(await this.confirm(question, texts))) return;
     if (!(await this.waitForServer())) return;
     this.unsaved.discard();
     this.restart();
@@ -173,7 +173,7 @@ export class OverlayService extends RequestUi {
     if (isThere) return true;
     const texts = { title: 'No Connection', primaryButtonText: 'Try Again', secondaryButtonText: 'Later' };
     const message = 'The server did not respond, so the app was not reloaded. Check your connection, then try again.';
-    return (await this.askAnyway(message, texts)) && this.waitForServer();
+    return (await this.confirm(message, texts)) && this.waitForServer();
   }
 
   /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
@@ -276,8 +276,19 @@ export class OverlayService extends RequestUi {
     setTimeout(() => void this.router.navigate(pathSegments, extras), wait);
   }
 
-  private async alert(inputs: object, { cssClass, backdropDismiss, stays, ...texts }: AlertOptions) {
-    const overlays = await this.ready();
+  private async alert(
+    inputs: { message: string; type?: string; keyword?: string },
+    { cssClass, backdropDismiss, stays, ...texts }: AlertOptions,
+  ) {
+    const overlays = await this.ready().catch(() => undefined);
+    if (!overlays) {
+      // offline, our own popover may not load, and nothing may happen unasked or in silence
+      const { body } = new DOMParser().parseFromString(inputs.message, 'text/html');
+      const text = [texts.title, body.textContent].filter(Boolean).join('\n\n');
+      if (inputs.type === 'confirm') return confirm(text);
+      alert(text);
+      return undefined;
+    }
     return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss, stays });
   }
 
@@ -289,14 +300,9 @@ export class OverlayService extends RequestUi {
     const title = 'This could not be opened';
     const message = 'A part of the app could not be loaded. Please check your connection, then reload the app.';
     const texts = { title, primaryButtonText: 'Reload', secondaryButtonText: 'Later' };
-    const agreed = await this.askAnyway(message, texts);
+    const agreed = await this.confirm(message, texts);
     this.offersReload = false;
     if (agreed) await this.reloadPage();
-  }
-
-  /** Our own popover may be what could not be loaded. */
-  private askAnyway(message: string, texts: AlertOptions & { title: string }) {
-    return this.confirm(message, texts).catch(() => confirm(`${texts.title}\n\n${message}`));
   }
 
   /** Resolves to `undefined` as soon as the user goes to another page: what they asked for belongs to this one. */

@@ -31,7 +31,7 @@ import { Pictured, VrmAvatarComponent } from './avatar';
           <vrm-avatar [of]="person" [type]="type()" /><b class="row-text">{{ person | personName }}</b>
         </li>
       } @empty {
-        @if (loader().state() === 'ready') {
+        @if (loader().isComplete()) {
           <li class="placeholder">
             <h3>This group has no members!</h3>
             <p *vrmPermission="permission()">

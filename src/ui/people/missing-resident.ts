@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { VrmPlaceholder } from '../components/placeholder';
 
 /** In place of pages about somebody who is not in this facility: their empty lists would say that there is nothing. */
@@ -7,7 +7,13 @@ import { VrmPlaceholder } from '../components/placeholder';
   imports: [VrmPlaceholder],
   host: { class: 'column' },
   template: `
-    <vrm-placeholder role="alert" icon="account-off" title="This resident was deleted or belongs to another facility" />
+    <vrm-placeholder
+      role="alert"
+      icon="account-off"
+      [title]="'This ' + who() + ' was deleted or belongs to another facility'"
+    />
   `,
 })
-export class VrmMissingResident {}
+export class VrmMissingResident {
+  readonly who = input<'resident' | 'person'>('resident');
+}

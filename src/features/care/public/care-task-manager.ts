@@ -46,9 +46,11 @@ export class CareTaskManager {
     return this.sent().has(taskId);
   }
 
-  /** Without it, screens only show the state of a task. */
+  /** If not, screens only show the state of a task. Nobody signs for one without seeing what it is, and whose. */
   mayChange() {
-    return this.permissions.hasPermission(STEPS.completed.permission);
+    return this.permissions.meets({
+      permissions: ['care.tasks.update', 'care.items.view', 'resident.residents.view'],
+    });
   }
 
   /** For a `vrm-state-button`. */
@@ -66,7 +68,7 @@ export class CareTaskManager {
   /** Resolves to `true` once the server has saved the new state. */
   async change(task: CareTaskGraph, state: CareTaskState, screen: CareTaskScreen, options: Options = {}) {
     const step = STEPS[state];
-    if (this.begun.has(task.id) || !this.permissions.hasPermission(step.permission)) return false;
+    if (this.begun.has(task.id) || !this.mayChange()) return false;
     this.begun.add(task.id);
     try {
       const refusal = step.refusal?.(task);

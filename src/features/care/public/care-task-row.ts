@@ -84,15 +84,15 @@ export class VrmCareTaskRow {
     return `${verb[this.task().currentState]} ${this.named()}`;
   });
 
-  protected readonly options = computed((): readonly MenuOption<CareTaskState>[] => [
-    { id: 'omitted', label: 'Omit Care Task', icon: 'cancel', permission: 'care.tasks.update' },
-  ]);
+  protected readonly options = computed((): readonly MenuOption<CareTaskState>[] =>
+    this.manager.mayChange() ? [{ id: 'omitted', label: 'Omit Care Task', icon: 'cancel' }] : [],
+  );
   protected readonly swipes = computed((): readonly MenuOption<CareTaskState>[] => {
     const { currentState } = this.task();
-    const permission = 'care.tasks.update';
+    if (!this.manager.mayChange()) return [];
     return [
-      { id: 'completed', label: 'Complete', icon: 'check', permission, hide: currentState === 'completed' },
-      { id: 'omitted', label: 'Omit', icon: 'cancel', danger: true, permission, hide: currentState === 'omitted' },
+      { id: 'completed', label: 'Complete', icon: 'check', hide: currentState === 'completed' },
+      { id: 'omitted', label: 'Omit', icon: 'cancel', danger: true, hide: currentState === 'omitted' },
     ];
   });
 

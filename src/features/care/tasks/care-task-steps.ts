@@ -1,5 +1,4 @@
 import type { Action } from '@ngrx/store';
-import type { PermissionId } from '../../../core/permissions/permissions';
 import { nowText } from '../../../core/time/clock';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTask } from '../../../data/entities/records';
@@ -16,7 +15,6 @@ export type CareTaskScreen = Record<
 
 interface Step {
   label: string;
-  permission: PermissionId;
   /** What prevents the step. */
   refusal?(task: CareTaskGraph): string | undefined;
   /** Asked before the step is taken. */
@@ -29,7 +27,6 @@ interface Step {
   sends?: { event: keyof CareTaskScreen; changes: Partial<CareTask> };
 }
 
-const permission = 'care.tasks.update';
 const question = (state: string, removed: string) =>
   `This task was previously marked ${state}; therefore, ${removed} will be removed. Are you sure you want to continue?`;
 
@@ -41,7 +38,6 @@ export const requiredLogOf = ({ carePlanItem, logs }: Pick<CareTaskGraph, 'careP
 export const STEPS: Record<CareTaskState, Step> = {
   completed: {
     label: 'Complete',
-    permission,
     // only the item tells whether a log is needed
     refusal: ({ carePlanItem }) =>
       carePlanItem ? undefined : 'The care plan of this task has not loaded. Refresh the page and try again.',
@@ -52,13 +48,11 @@ export const STEPS: Record<CareTaskState, Step> = {
   },
   omitted: {
     label: 'Omit',
-    permission,
     hasDetails: () => true,
     form: () => import('./omit-care-task.modal'),
   },
   scheduled: {
     label: 'Undo',
-    permission,
     refusal: ({ currentState }) => (currentState === 'scheduled' ? 'This task is still open.' : undefined),
     question: ({ currentState }) =>
       currentState === 'omitted'

@@ -1,8 +1,10 @@
-import { Component, computed, inject, input, Signal } from '@angular/core';
+import { Component, computed, inject, input, Signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { entitySelectors } from '../../../data/entities/slice';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { NamedRecords } from '../../../store/shared/route-loading';
+import { FacilityUserDetailPageActions } from '../../../store/staff/staff';
 import { VrmPage } from '../../../ui/components/page';
 import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
@@ -57,7 +59,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
     >
       <vrm-segment-links page-bar label="Documents" [current]="current()" [segments]="tabs()" />
       @if (isMissing()) {
-        <vrm-missing-resident />
+        <vrm-missing-resident [who]="owner().scope === 'res' ? 'resident' : 'person'" />
       } @else {
         <div class="column"><ng-content /></div>
       }
@@ -82,10 +84,14 @@ export class VrmPersonDocumentsFrame {
   private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
   protected readonly owner = ownerInUrl();
   protected readonly person = computed(() => this.residents()[this.owner().id] ?? this.staff()[this.owner().id]);
-  private readonly loader = inject(NamedRecords).resident;
-  protected readonly isMissing = computed(
-    () => this.owner().scope === 'res' && !this.person() && this.loader.isMissing(),
+  private readonly named = inject(NamedRecords);
+  private readonly colleague = loader('person', ({ params: { facilityUserId: id } }) =>
+    id && !untracked(this.staff)[id] ? FacilityUserDetailPageActions.fetchFacilityUser({ id }) : [],
   );
+  protected readonly isMissing = computed(() => {
+    const { isMissing } = this.owner().scope === 'res' ? this.named.resident : this.colleague;
+    return !this.person() && isMissing();
+  });
   protected readonly tabs = computed((): readonly Segment[] => [
     { label: 'Tracking', link: [...this.owner().url, 'tracking'] },
     { label: 'Packets', link: [...this.owner().url, 'packets'] },

@@ -53,6 +53,7 @@ export default class VrmNarcoticCountListPage {
     };
     return NarcoticCountListPageActions.getMedications({ params: { query } });
   });
-  protected readonly groups = computed(() => narcoticsOf(this.items()));
+  /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
+  protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));
   protected readonly shownName = shownName;
 }

@@ -12,6 +12,7 @@ import {
 } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { ResidentsSelectors } from '../../../store/residents/residents';
+import { NamedRecords } from '../../../store/shared/route-loading';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -22,6 +23,7 @@ import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmMissingResident } from '../../../ui/people/missing-resident';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
@@ -58,6 +60,7 @@ const byMedication = sortByEach('brandName', 'genericName', 'version');
     VrmIcon,
     VrmLoadState,
     VrmMenuButtonComponent,
+    VrmMissingResident,
     VrmPage,
     VrmPlaceholder,
     VrmSkeleton,
@@ -83,6 +86,8 @@ export default class VrmResidentMedicationTasksPage {
 
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
+  private readonly named = inject(NamedRecords).resident;
+  protected readonly isMissing = computed(() => !this.resident() && this.named.isMissing());
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
   /** Empty until it is known. */
   protected readonly room = computed(() => {

@@ -23,19 +23,31 @@ it('a tablet that is given during a count does not make a wrong number look righ
   const inventoryItem = store.selectSignal(inventoryItemVMSelectors.selectViewModelsById)()['i1']!;
   const screen = await FormScreen.open(VrmInventoryItemCountModal, { inventoryItem, action: 'count' });
   const writes = () => server.calls.filter(({ method }) => method === 'create');
+  const amountOf = (id: string) => {
+    const amount = { amountTypeId: 'qty', amount: '1', strength: '5' };
+    return { id, medicationInventoryItemId: 'i1', ...amount, createdAt: '2027-03-10T08:00:00.000Z' };
+  };
   const give = async (id: string) => {
-    const amount = { id, medicationInventoryItemId: 'i1', amountTypeId: 'qty', amount: '1', strength: '5' };
-    server.send('medication-task-amounts', 'created', { ...amount, createdAt: '2027-03-10T08:00:00.000Z' });
+    server.send('medication-task-amounts', 'created', amountOf(id));
     await screen.stable();
   };
 
-  await give('a1');
+  // the page that brought this package knew nothing of its doses
+  expect(screen.field('Count Qty').value).toBe('');
+  await screen.press('Submit');
+  expect([told, writes()]).toEqual([[], []]);
+  const none = { counts: [], prnAmounts: [], medicationInventoryMovements: [], medicationDestructionItems: [] };
+  await server.last.answer({ ...item, ...none, medicationTaskAmounts: [{ ...amountOf('a0'), medicationTask: null }] });
+  await screen.stable();
   expect(screen.field('Count Qty').value).toBe('29');
+
+  await give('a1');
+  expect(screen.field('Count Qty').value).toBe('28');
   await screen.press('One less: Count Qty');
   await give('a2');
   answers.yes = false;
   await screen.press('Submit');
-  expect(told).toEqual(['The expected quantity has changed from 29 to 28 since you entered 28. Are there 28 now?']);
+  expect(told).toEqual(['The expected quantity has changed from 28 to 27 since you entered 27. Are there 27 now?']);
   expect(writes()).toEqual([]);
 
   // the page behind it has learned that the expected quantity lacks some doses
@@ -47,5 +59,5 @@ it('a tablet that is given during a count does not make a wrong number look righ
 
   await screen.press('One less: Count Qty');
   await screen.press('Submit');
-  expect(writes()).toMatchObject([{ data: { countedQuantity: 27 } }]);
+  expect(writes()).toMatchObject([{ data: { countedQuantity: 26 } }]);
 });

@@ -2,10 +2,12 @@ import { Component, computed, inject, input, signal, untracked } from '@angular/
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { InventoryItemCountModalActions } from '../../../store/medications/inventory-pages';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
@@ -39,10 +41,17 @@ const TITLES = {
     VrmInventoryInfoComponent,
     VrmMedicationTitle,
     VrmFormTemplate,
+    VrmSkeleton,
   ],
   template: `
     @let item = inventoryItem();
-    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [proposed]="expected()" [record]="record()">
+    <vrm-form-modal
+      [form]="form()"
+      [initialValues]="initialValues()"
+      [loader]="loader"
+      [proposed]="expected()"
+      [record]="record()"
+    >
       <ng-template vrmFormTemplate="about">
         @if (item.medication; as medication) {
           <vrm-medication-title [medication]="medication" />
@@ -53,14 +62,18 @@ const TITLES = {
         </p>
       </ng-template>
       <ng-template vrmFormTemplate="summary">
-        <vrm-count-summary [item]="currentItem()" [showPending]="action() !== 'count'" />
+        @if (isLoaded()) {
+          <vrm-count-summary [item]="currentItem()" [showPending]="action() !== 'count'" />
+        } @else if (loader.state() === 'loading') {
+          <vrm-skeleton [portraits]="false" [rows]="3" />
+        }
       </ng-template>
       @for (key of quantities; track key) {
         <ng-template let-control [vrmFormTemplate]="key">
           <vrm-count-stepper
             label="Count Qty"
             [formField]="control"
-            (valueChange)="expectedThen.set(currentItem().expectedQuantity)"
+            (valueChange)="expectedThen.set(isLoaded() ? currentItem().expectedQuantity : undefined)"
           />
         </ng-template>
       }
@@ -81,6 +94,17 @@ export default class VrmInventoryItemCountModal {
   protected readonly currentItem = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
+  /** Other pages load packages without their doses. What is expected then looks right, and is wrong. */
+  protected readonly loader = loader('doses of this package', () =>
+    this.action() === 'update'
+      ? []
+      : InventoryItemCountModalActions.fetchMedicationInventoryItem({
+          id: this.inventoryItem().id,
+          params: { query: { $eager: ledgerOfPackage } },
+        }),
+  );
+  protected readonly isLoaded = computed(() => this.loader.state() === 'ready');
+
   private readonly seesLedger = seesLedger();
   protected readonly initialValues = computed((): Partial<Count> => {
     const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
@@ -89,6 +113,7 @@ export default class VrmInventoryItemCountModal {
   /** The form follows what is given or put back while it is open, until the user changes the number. */
   protected readonly expected = computed((): Partial<Count> | undefined => {
     const { expectedQuantity } = this.currentItem();
+    if (!this.isLoaded()) return undefined;
     if (this.action() === 'count') return { countedQuantity: expectedQuantity };
     return this.action() === 'witness' ? { witnessedQuantity: expectedQuantity } : undefined;
   });

@@ -1,4 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { MedicationDestructionItem } from '../../../data/entities/records';
+import { WithheldRecords } from '../../../data/loading/withheld';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import VrmMedicationDestructionItemFormPage from './destruction-item.form';
 import { added } from '../../../data/testing/store';
@@ -94,6 +96,10 @@ describe('what is set aside to be destroyed', () => {
     answers.yes = false;
     await screen.press('Submit');
     expect([writes(), told]).toEqual([[], ['29 tablets of #1 would no longer be counted. Set to empty anyway?']]);
+    // nobody can tell how many from a part of the doses
+    TestBed.inject(WithheldRecords).learn(new Map([['prns', false]]));
+    await screen.press('Submit');
+    expect([writes(), told.at(-1)]).toEqual([[], expect.stringMatching(/^You don't have permission to view all/)]);
   });
 
   it('begins anew when another answer is chosen, and has to be explained where nobody knows it', async () => {

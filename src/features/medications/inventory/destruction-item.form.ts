@@ -15,6 +15,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmMedicationTitle } from '../public/medication-title';
+import { seesLedger } from '../public/count-steps';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { DestructionOptions } from './destruction-options';
 import { mayEmpty, numberIn, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
@@ -66,6 +67,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
 
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  private readonly seesLedger = seesLedger();
   private readonly store = inject(Store);
   private readonly frame = viewChild.required<VrmFormModal<Found>>(VrmFormModal);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
@@ -146,7 +148,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
         needsNotes: ({ isKnown }) => !isKnown,
       }).map(onceAnswered),
     ],
-    beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf),
+    beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf, this.seesLedger()),
     create: (found, params) => events.createMedicationDestructionItems({ data: this.recordsOf(found), params }),
     toStored: (_, found) => this.itemFrom(found),
     update: events.updateMedicationDestructionItem,

@@ -11,6 +11,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmMedicationNameComponent } from '../public/medication-name';
+import { seesLedger } from '../public/count-steps';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { mayEmpty, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
@@ -45,6 +46,7 @@ export default class VrmInventoryItemDestructionModal {
 
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  private readonly seesLedger = seesLedger();
   private readonly store = inject(Store);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
@@ -73,7 +75,7 @@ export default class VrmInventoryItemDestructionModal {
           emptyOnDestroy: { defaultValue: false },
         }),
       ],
-      beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf),
+      beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf, this.seesLedger()),
       create: (setAside, params) =>
         InventoryItemDestructionModalActions.createMedicationDestructionItems({
           data: recordsOf(setAside, {

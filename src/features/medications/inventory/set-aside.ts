@@ -75,12 +75,16 @@ function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undef
   return left !== undefined && numberIn(amount) > left && `This package has only ${left} left`;
 }
 
+const LEFT_UNKNOWN =
+  "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
+
 /** Asks before narcotics disappear from the counts, because their package is set to empty with some of them in it. */
 export function mayEmpty(
   overlay: OverlayService,
   { emptyOnDestroy, destructionItems }: SetAside,
   medication: Medication | undefined,
   itemOf: Surroundings<SetAside>['itemOf'],
+  seesLedger: boolean,
 ) {
   const left = destructionItems.flatMap((portion) => {
     const item = itemOf(portion.medicationInventoryItemId);
@@ -88,9 +92,11 @@ export function mayEmpty(
     const quantity = total([item.expectedQuantity, -numberIn(portion.amount)]);
     return `${quantity} ${dosageFormName(medication?.formId, quantity).toLowerCase()} of #${item.itemNumber}`;
   });
+  const isAsked = emptyOnDestroy && !!medication?.isNarcotic;
+  // what is left can't be calculated from a part of the doses
+  if (!seesLedger) return overlay.confirmWhen(isAsked, LEFT_UNKNOWN, { title: 'Set to Empty?' });
   const question = `${left.join(' and ')} would no longer be counted. Set to empty anyway?`;
-  const isAsked = emptyOnDestroy && !!medication?.isNarcotic && left.length > 0;
-  return overlay.confirmWhen(isAsked, question, { title: 'Not Empty Yet' });
+  return overlay.confirmWhen(isAsked && left.length > 0, question, { title: 'Not Empty Yet' });
 }
 
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
