@@ -202,7 +202,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await testSwitch(page, 'delay?ms=60000&path=facility-settings');
   await restrictions.click();
   await press(page, 'Log Out');
-  await press(question(page), 'Yes'); // followed by the message that the change may have been saved
+  await answer(page, 'Yes');
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible();

@@ -33,7 +33,6 @@ const onlyLoaded = new Set<EntityKey>([
 ] as EntityKey[]);
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
-  bloodPressureLogs: { medicationTaskId: null }, // a dose has only one; at night, the latest is for a dose
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medications: { batchId: null, givenElsewhere: undefined }, // a prescription of its own
