@@ -78,6 +78,43 @@ test('after a correction, doses that were given with the same mistake count for 
   await give({ id }, loose('total', '45', '50'));
 });
 
+test('half a tablet is "0.5", which its package can lose', async () => {
+  const tablet = { ...patch, formId: 'tablet', strength: '5', dose: { min: '2.5', max: '5' } };
+  const medication = await admin.create('medications', { residentId, ...asNeeded, ...tablet });
+  const half = (amount: string) => {
+    const amounts = [loose('qty', amount, '5')];
+    const of = { residentId, medicationId: medication.id, reason: 'Pain', amountNotes: 'Half of it' };
+    return admin.create('prns', { ...of, amounts });
+  };
+  await assert.rejects(half('1/2'), { code: 400, message: /such as 0\.5/ });
+  await half('0.5');
+});
+
+test('milligrams of a syrup never become milliliters, although its strength is corrected from mg to mg/mL', async () => {
+  const inMg = { measurementId: 'mg', doseMeasurementId: 'mg', dose: { min: '1', max: '10' } };
+  const syrup = { genericName: 'Morphine', formId: 'solution', strength: '20', ...inMg };
+  const { id: medicationId, batchId } = await admin.create('medications', {
+    residentId,
+    ...syrup,
+    ...asNeeded,
+    ...inMg,
+  });
+  const bottle = { amountTypeId: 'total', amount: '100', amountMeasurementId: 'mg', strength: '20' };
+  const item = await admin.create('medication-inventory-items', { medicationId, ...bottle });
+  const from = { medicationInventoryItemId: item.id };
+  const given = await give({ id: medicationId }, { ...loose('total', '5', '20'), ...from });
+  const left = { medicationId, medicationBatchId: batchId, ...from, ...loose('total', '5', '20'), measurementId: 'mg' };
+  const omitted = server.put('omittedMedications', { medicationId, residentId });
+  const dropped = server.put('medicationDestructionItems', { ...left, omittedMedicationId: omitted.id });
+
+  await change(medicationId, { measurementId: 'mgml' }, 'editMedication');
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [['5 mg', '20 mg/1 mL']]);
+  const { amount, measurementId } = await admin.get('medication-destruction-items', dropped.id);
+  assert.deepEqual([amount, measurementId], ['5', 'mg']);
+  const { amountMeasurementId, strength } = await admin.get('medication-inventory-items', item.id);
+  assert.deepEqual([amountMeasurementId, strength], ['ml', '20 mg/1 mL']);
+});
+
 test('a database from before gets the units of the versions that its records belong to', async () => {
   const { addMissingUnits } = await import('./medications/own-units.ts');
   const dtstart = DateTime.now().minus({ days: 1 }).toISO();

@@ -1,4 +1,5 @@
 import { BadRequest } from '@feathersjs/errors';
+import { Exact } from '../../src/core/doses/exact.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
@@ -12,6 +13,9 @@ const amounts = (complete: (call: Call, after: any) => void, { isRequired = fals
     // amounts are texts: "0.5", "5/325", "500 mcg"
     if (after.amount === null ? isRequired : !/^[^-]*[1-9]/.test(after.amount))
       throw new BadRequest('The amount must be above 0');
+    // "1/2" would count as one and two tablets, and as nothing taken from its package
+    if (after.amount !== null && after.amountTypeId === 'qty' && !Exact.from(after.amount))
+      throw new BadRequest('A quantity is one number, such as 0.5');
     complete(call, after);
   },
 });

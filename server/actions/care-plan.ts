@@ -7,7 +7,7 @@ import type { Call } from '../records/call.ts';
 import { occurrences } from '../../src/core/time/occurrences.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
-import { readTime } from '../records/read-time.ts';
+import { isTimeOfDay, readTime } from '../records/read-time.ts';
 import { utc } from '../records/query.ts';
 import { isChanged, unstamped, type Entry, type Fields } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
@@ -117,7 +117,7 @@ export default {
         if (after.times) after.times = fittingTimes(before, after);
         if (after.typeId === 'allday' && after.times.length > 59)
           throw new BadRequest('There can be at most 59 all-day tasks a day');
-        const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
+        const odd = after.times?.find(({ time }) => !isTimeOfDay.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         after.times = after.times?.toSorted((a, b) => a.time.localeCompare(b.time));
         const now = call.now();

@@ -46,7 +46,7 @@ async function invite(documentId: string, firstName: string, role: string) {
 }
 
 test('a representative and a physician sign through their links; then nothing changes and the answers are printed', async () => {
-  const { id } = await documentFrom('LIC 602A');
+  const { id, residentId } = await documentFrom('LIC 602A');
   const [rita, phil] = [await invite(id, 'Rita', 'residentRep'), await invite(id, 'Phil', 'physician')];
   const [holder] = await visitor.find('forms', { ...rita, ...act({ getUserOnly: true }) });
   const { data } = await visitor.find('forms', rita);
@@ -66,6 +66,8 @@ test('a representative and a physician sign through their links; then nothing ch
   await visitor.patch('forms', id, { formData, formSchemaVersion: 1, status: 'data' }, rita);
   await visitor.patch('forms', id, {}, { ...rita, ...act(signing) });
   assert.equal((await admin.get('documents', id)).status, 'signature');
+  // the form keeps the name that she has read, also at the foot of its pages
+  await admin.patch('residents', residentId, { firstName: 'Ida' });
   await assert.rejects(visitor.patch('forms', id, {}, { ...rita, ...act(signing) }), isRefused(403));
   await assert.rejects(admin.patch('documents', id, {}, act(signing)), isRefused(403), 'staff sign for nobody else');
   admin.heard.length = 0;

@@ -79,6 +79,8 @@ export default {
         const isUsed = used.some((key) => call.count(key, { medicationInventoryItemId }));
         if (isUsed && !call.session.isServer)
           throw new Conflict("This package was counted or given from, so it can't be deleted. Mark it as empty.");
+        // the pharmacy may send its message again, which can be accepted then
+        call.asServer().patchAll('proposedChanges', { medicationInventoryItemId }, { medicationInventoryItemId: null });
       },
     },
   },

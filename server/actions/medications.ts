@@ -11,6 +11,7 @@ import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile, storeFile } from '../records/files.ts';
+import { isTimeOfDay } from '../records/read-time.ts';
 import { missing } from '../records/reader.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
@@ -120,7 +121,7 @@ export default {
       defaults: { isActive: true },
       rule(call, before, after) {
         const { dtstart, times } = after;
-        const odd = times?.find(({ time }) => !/^([01]\d|2[0-3]):[0-5]\d$/.test(time));
+        const odd = times?.find(({ time }) => !isTimeOfDay.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         if (isChanged(before, after, ...timing, 'until', 'isActive'))

@@ -55,6 +55,14 @@ function settled(call: Call, versions: Prescribed[], movedAt: string) {
   );
 }
 
+/** A package that waits to be destroyed as a whole. It goes no further. */
+const isSetAside = (call: Call, medicationInventoryItemId: string) =>
+  call.count('medicationDestructionItems', {
+    medicationInventoryItemId,
+    emptyOnDestroy: true,
+    status: { $ne: 'destroyed' },
+  }) > 0;
+
 /** Prescriptions with their schedules and packages, as far as they are in force or planned. */
 function copyMedications(relocation: Relocation, residentId: string) {
   const { here, there, movedAt } = relocation;
@@ -83,6 +91,7 @@ function copyMedications(relocation: Relocation, residentId: string) {
         });
     }
     for (const item of here.list('medicationInventoryItems', { medicationBatchId, emptyOn: null })) {
+      if (isSetAside(here, item.id)) continue;
       // the doses given from it are not copied
       const left = Exact.from(item.amount) && quantityLeft(here, item);
       if (left !== undefined && left <= 0) continue;

@@ -148,7 +148,7 @@ test('an accepted delivery closes the oldest order of its medication', async () 
   assert.deepEqual([await isNeeded(medication), await state(third)], [[false], ['cancelled', 'cancelled false']]);
 });
 
-test('a package that was received from its order is not added again when its message is accepted', async () => {
+test('a package that somebody has entered is not added again when its message is accepted', async () => {
   const medication = await prescribe();
   const [{ medicationOrderItems }] = await order(admin, medication);
   const label = { rxNumber: '7100', refills: '2', amount: '30' };
@@ -160,6 +160,17 @@ test('a package that was received from its order is not added again when its mes
   // the next refill is another package
   await accept(medication, '5', { ...label, refills: '1', fillDate });
   assert.equal((await list('medication-inventory-items', { medicationId: medication.id })).length, 2);
+
+  // without an order, the day on the label says which one it is
+  const other = await prescribe({ needsOrdering: false });
+  const bottle = { ...label, rxNumber: '7200' };
+  const enter = (fields: object) =>
+    admin.create('medication-inventory-items', { medicationId: other.id, amountTypeId: 'qty', ...fields });
+  await enter({ ...bottle, fillDate: '2026-03-01T08:00:00.000Z' });
+  await accept(other, '5', { ...bottle, fillDate });
+  const refill = { ...bottle, refills: '1', fillDate };
+  await enter(refill);
+  await assert.rejects(accept(other, '5', refill), { message: /^Robin Vega already received/ });
 });
 
 test('of two open orders, the last one that is canceled makes the medication needed again', async () => {

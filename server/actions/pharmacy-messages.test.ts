@@ -160,6 +160,10 @@ test('a package is added once, whoever accepts it and however often it is report
   assert.match(String((both[1] as PromiseRejectedResult).reason.message), /^Amara \S+ accepted /);
   await assert.rejects(acceptAll(admin, repeated), { message: /sent this twice.*Amara/ });
   assert.equal(await packages(), 2);
+  const { medicationInventoryItemId } = await admin.get('proposed-changes', first.proposals[0]!);
+  await admin.remove('medication-inventory-items', medicationInventoryItemId);
+  await acceptAll(admin, repeated);
+  assert.equal(await packages(), 2, 'it was deleted by mistake, or had a mistake');
 });
 
 test('an accepted message has brought exactly one package', async () => {

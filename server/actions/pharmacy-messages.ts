@@ -64,12 +64,13 @@ const refuse = (reason: string): never => {
   throw new Conflict(reason);
 };
 
-/** The package that a colleague has received from its order, with the same label, since the pharmacy has filled it. */
+/** The package that a colleague has entered from its label since the pharmacy has filled it, for an order or without one. */
 function receivedByHand(call: Call, medicationBatchId: string, { rxNumber, refills, fillDate, amount }: Fields) {
   if (!rxNumber || !fillDate) return undefined;
-  const since = { medicationBatchId, medicationOrderItemId: { $ne: null }, createdAt: { $gte: fillDate as string } };
+  const dayOf = (moment: string | null) => moment && call.inZone(moment).toISODate();
   return call
-    .list('medicationInventoryItems', since)
+    .list('medicationInventoryItems', { medicationBatchId, createdAt: { $gte: fillDate as string } })
+    .filter((item) => item.medicationOrderItemId || dayOf(item.fillDate) === dayOf(fillDate as string))
     .filter(({ id }) => !call.count('proposedChanges', { medicationInventoryItemId: id }))
     .find((item) => deliveryOf({ ...item, fillDate }) === deliveryOf({ rxNumber, refills, amount, fillDate }));
 }
@@ -92,7 +93,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   const twin = call
     .list('pharmacyApiMessages', accepted)
     .flatMap(({ proposedChanges }) => proposedChanges)
-    .find((one) => one.recordType === 'medicationInventoryItems' && delivery && deliveryOf(one.changes) === delivery);
+    .find((one) => one.medicationInventoryItemId && delivery && deliveryOf(one.changes) === delivery);
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
   const received = receivedByHand(call, medicationBatchId!, sent);
   if (received) {

@@ -365,7 +365,7 @@ function sequence(seed: number) {
     if (pick < 8 && !isOver) {
       const isPlanned = hold.from > now && hold.till === Infinity;
       if (isPlanned) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
-      if (hold.from <= now) return trial.resume(oneOf([now, now - 2, day() + 32, now + 7]));
+      if (hold.from <= now) return trial.resume(oneOf([now, Math.max(now - 2, hold.from), day() + 32, now + 7]));
     }
     if (pick < 10 && !isOver && newest.endsAt < Infinity && below(2)) return trial.removeEnd();
     if (pick < 10 && !isOver) return trial.end(oneOf([now, now - 3, now + 6, day() + 36, day() + 60]));

@@ -17,7 +17,7 @@ after(() => server.stop());
 // the server teaches Node.js to import from the app
 const { print, useFonts } = await import('../../src/features/reports/print/paper.ts');
 useFonts(typeface);
-const { heading, headline, line, note, table } = await import('../../src/features/reports/print/blocks.ts');
+const { heading, headline, line, note, table, together } = await import('../../src/features/reports/print/blocks.ts');
 const [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
 const frame = { time: 'Jan 5, 2026 at 3:05 PM', logo: await readFile('src/assets/images/report-logo.png') };
 const { id: residentId } = (await admin.find('residents', { lastName: 'Lindqvist' })).data[0];
@@ -86,6 +86,17 @@ test('an empty report says what there is none of, on one page', async () => {
     const printed = await read(admin, reportName, params);
     assert.ok(printed.includes(text) && printed.includes('Page 1 of 1'), printed);
   }
+  const [withoutTypes] = await reportSheets(admin, {
+    residents: { lastName: 'Voss' },
+    setUp(configs) {
+      for (const config of configs) config.isActive = config.id === 'logs';
+      const activities = configs.find(({ id }) => id === 'logs')!.subReports![0]!;
+      activities.isActive = true;
+      for (const option of activities.options!)
+        if (option.type === 'checklist') for (const box of option.options) box.isChecked = false;
+    },
+  });
+  assert.equal(withoutTypes!.content.at(-1).text, none);
 });
 
 test("a doctor who was archived is no longer the resident's primary one", async () => {
@@ -218,18 +229,20 @@ test('a file that is no PDF stops no report, which names it instead', async () =
   const form = await PDFDocument.create();
   form.addPage();
   const [bytes, word] = [await form.save(), new TextEncoder().encode('PK a letter')];
+  const plain = Buffer.from(await form.save({ useObjectStreams: false })).toString('latin1');
   const owner = 'Harold Lindqvist';
   const attachments = [
     { owner, name: 'Fall in the hall.docx', bytes: word },
     { owner: 'Eleanor Voss', name: 'fall.pdf', bytes },
     { owner, name: 'damaged.pdf', bytes: bytes.slice(0, 99) },
     { owner, name: 'cut off.pdf', bytes: bytes.slice(0, -40) },
+    { owner, name: 'no size.pdf', bytes: Buffer.from(plain.replace('/MediaBox', '/MediaBux'), 'latin1') },
   ];
   const pages = await textOfPdf(await print([{ owner, content: ['Events'] }], { ...frame, attachments }));
   assert.equal(pages.length, 3);
   assert.match(
     pages[1]!,
-    /Files Not Included .*Fall in the hall\.docx .*damaged\.pdf .*cut off\.pdf .*Generated for Harold Lindqvist/s,
+    /Files Not Included .*Fall in the hall\.docx .*damaged\.pdf .*cut off\.pdf .*no size\.pdf .*Generated for Harold Lindqvist/s,
   );
 });
 
@@ -269,6 +282,29 @@ test('a logo that is not what its name says, or is damaged, stops no report', as
     const url = `data:image/jpeg;base64,${bytes.toString('base64')}`;
     await admin.patch('facilities', facilityId, {}, { $actions: [{ uploadAttachedFile: { url, filename: name } }] });
     assert.match(await read(admin, 'resident-facesheet'), /Alder House/, name);
+  }
+});
+
+test('no page stays empty, wherever a report ends and however long its parts are', async () => {
+  const ends = Array.from({ length: 48 }, (_, index) => 620 + 2 * index);
+  const printed = await textOfPdf(
+    await print(
+      ends.map((space) => ({
+        owner: `after ${space}`,
+        content: [{ text: 'the start', margin: [0, 0, 0, space] }, { columns: [{ stack: [note('the end')] }] }],
+      })),
+      frame,
+    ),
+  );
+  for (const text of printed) assert.match(text, /the (start|end)/);
+
+  const lines = Array.from({ length: 90 }, (_, index) => `line ${index}`);
+  const content = () => [headline('LOG REPORT'), heading('Notes'), together(...lines)];
+  for (const count of [1, 2]) {
+    const sheets = Array.from({ length: count }, () => ({ owner: '', content: content() }));
+    const pages = await textOfPdf(await print(sheets, frame));
+    assert.equal(pages.length, 3 * count);
+    assert.match(pages[0]!, /LOG REPORT Notes/);
   }
 });
 

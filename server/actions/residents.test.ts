@@ -173,6 +173,9 @@ test('moving a resident copies everything that the next facility needs', async (
     emptyOnDestroy: false,
   };
   server.put('medicationDestructionItems', dropped);
+  const expired = await admin.create('medication-inventory-items', { ...of, ...box, amount: '7' });
+  const whole = { medicationInventoryItemId: expired.id, amount: '7', emptyOnDestroy: true };
+  server.put('medicationDestructionItems', { ...dropped, ...whole });
 
   const move = (toFacilityId: string, movedAt: string, client = admin) =>
     client.patch(
@@ -225,7 +228,7 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.deepEqual(
     [moved.brandName, left],
     ['Patch', ['28', '130']],
-    'two spoons of 5 mL, 60 mL, and no empty package',
+    'two spoons of 5 mL, 60 mL, and no package that is empty or waits to be destroyed',
   );
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';

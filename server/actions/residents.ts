@@ -77,6 +77,7 @@ export default {
   records: {
     residents: {
       defaults: { statusId: 'active' },
+      past: ['birthDate', 'dischargedAt', 'deceasedAt'],
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
         // back from the hospital, the medications of today are due today

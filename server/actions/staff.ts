@@ -58,6 +58,7 @@ export default {
   records: {
     facilityUsers: {
       defaults: { employmentStatus: 'active', userTypeId: 'staff' },
+      past: ['birthDate'],
       rule(call, before, after) {
         const { session } = call;
         if (session.isServer) return;

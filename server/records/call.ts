@@ -3,13 +3,13 @@ import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { Tokens } from '../session/tokens.ts';
-import type { Session } from '../session/session.ts';
+import { mayKeepAll, type Session } from '../session/session.ts';
 import { checkSignature, everywhere } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
 import { labelOf, singular } from './names.ts';
 import { followers, listsOf } from './parts.ts';
-import { list, utc } from './query.ts';
+import { isTime, list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
 import type { Checked, CheckedBody } from './query-types.ts';
 import type { Key, Records } from './record-types.ts';
@@ -24,7 +24,7 @@ import {
   type Fields,
   type Found,
 } from './relations.ts';
-import { composed } from './table.ts';
+import { composed, isMoment } from './table.ts';
 
 /** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
@@ -251,7 +251,10 @@ export class Call extends Reader {
       else if (!fieldsOf(key).has(name)) throw new BadRequest(`Unknown field "${name}" in ${key}`, { key: name });
       else if (value && typeof value === 'object' && !composed[name])
         throw new BadRequest(`${labelOf(name)} can't be a list`, { key: name });
-      else after[name] = utc(value);
+      else {
+        if (value !== before?.[name] && !mayKeepAll(this.session)) checkMoment(name, value);
+        after[name] = utc(value);
+      }
     }
     for (const { defaults } of specials(key))
       for (const [name, value] of Object.entries(defaults ?? {})) after[name] ??= value;
@@ -303,11 +306,17 @@ export class Call extends Reader {
 
 const isUuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
+/** "0027-01-01" or "tomorrow" would be compared as a text, and be before or after everything. */
+function checkMoment(name: string, value: unknown) {
+  if (isMoment(name) && value !== null && value !== undefined && !isTime.test(String(value)))
+    throw new BadRequest(`${labelOf(name)} has to be a date and time`, { key: name });
+}
+
 /** The clock on the wall may be a little ahead of the server's. */
 const TOLERANCE = 60_000;
 
 function checkPast(call: Call, before: Entry | null, after: Entry, past: readonly PropertyKey[] = []) {
   const latest = new Date(Date.now() + TOLERANCE).toISOString();
   const isAhead = (past as string[]).some((name) => after[name] > latest && isChanged(before, after, name));
-  if (isAhead && !call.session.isServer) throw new BadRequest("Time can't be in the future");
+  if (isAhead && !mayKeepAll(call.session)) throw new BadRequest("Time can't be in the future");
 }

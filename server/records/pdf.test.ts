@@ -14,7 +14,8 @@ test('names are printed as they are written, and long words break', async () => 
   ];
   const link = `https://portal.example.org/${'residents/'.repeat(20)}`;
   const answers = names.map((answer) => ({ question: 'Name:', answer: answer.normalize('NFD') }));
-  const [text] = await textOfPdf(pdf('Żółć', [...answers, link]));
+  const [text] = await textOfPdf(pdf('Żółć', [...answers, link, 'pasted\ttext, hyphen\u00adated']));
+  assert.ok(text!.includes('pasted text, hyphenated'), text);
   for (const name of names) assert.ok(text!.includes(`Name: ${name}`), `${name} is not in ${text}`);
   assert.ok(text!.replace(/\s/g, '').includes(link));
 });

@@ -15,7 +15,7 @@ const comparisons: Record<string, string> = {
   $gte: '>=',
   $regex: 'regexp',
 };
-const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)$/;
+export const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)$/;
 
 /** Times are kept and compared as texts in UTC; clients send them with the offset of their facility. */
 export function utc(value: unknown) {

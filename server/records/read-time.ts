@@ -9,3 +9,6 @@ export function readTime(text: unknown, zone?: Zone, refusal = `Invalid time: ${
     throw new BadRequest(refusal);
   }
 }
+
+/** As schedules have it: "08:00" */
+export const isTimeOfDay = /^([01]\d|2[0-3]):[0-5]\d$/;

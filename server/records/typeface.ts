@@ -10,7 +10,9 @@ export const typeface = { normal: read('400Regular'), bold: read('600SemiBold') 
 export type Cut = keyof typeof typeface;
 const fonts = { normal: create(typeface.normal) as Font, bold: create(typeface.bold) as Font };
 
-const glyphsOf = (cut: Cut, text: string) => fonts[cut].glyphsForString(text.normalize('NFC'));
+/** Tabs and soft hyphens, as in texts that were pasted, have no letter of their own. */
+const glyphsOf = (cut: Cut, text: string) =>
+  fonts[cut].glyphsForString(text.normalize('NFC').replace(/\s/g, ' ').replaceAll('\u00ad', ''));
 
 /** In points. */
 export const widthOf = (cut: Cut, size: number, text: string) =>

@@ -50,6 +50,12 @@ test('an end before its start is refused in every record, and so is a blood pres
     ['blood-pressure-logs', { systolic: 90, diastolic: 175, pulse: 70 }, /lower than the systolic/],
   ] as const)
     await assert.rejects(admin.create(path, { residentId, ...fields }), { message: refusal });
+  const onHold = { batchId: crypto.randomUUID(), version: 1, active: true, statusId: 'hold', heldAt: dtstart };
+  const held = server.put('medications', { residentId, brandName: 'Zestril', strength: '5', ...onHold });
+  const resuming = { $actions: [{ updateMedication: true }], $activateAt: early };
+  await assert.rejects(admin.patch('medications', held.id, { statusId: 'active', heldAt: null }, resuming), {
+    message: "The hold can't end before it starts",
+  });
   const left = { statusId: 'discharged', dischargedAt: early };
   const refusal = { message: "The discharge can't be before the admission" };
   await assert.rejects(admin.patch('residents', residentId, left), refusal);
@@ -60,6 +66,41 @@ test('an end before its start is refused in every record, and so is a blood pres
     dischargedAt: '2026-03-02T08:30:00.000Z',
   });
   assert.equal(dischargedAt, '2026-03-02T08:30:00.000Z');
+});
+
+test('texts that are no time, times to come, and numbers without a meaning are refused', async () => {
+  const { id: residentId } = await ada();
+  const dose = { doseTypeId: 'value', dose: { value: '5' } };
+  const schedules = [{ ...daily, ...dose, dtstart }];
+  const zestril = { brandName: 'Zestril', strength: '5', schedules };
+  const later = new Date(Date.now() + 864e5).toISOString();
+  for (const [path, fields, refusal] of [
+    ['appointments', { title: 'Dentist', startAt: 'tomorrow' }, /has to be a date and time/],
+    ['medical-events', { name: 'Fall', occurredAt: '0027-01-01' }, /has to be a date and time/],
+    [
+      'care-plan-items',
+      { name: 'Walk', schedules: [{ ...daily, dtstart: '2027-01-01' }] },
+      /has to be a date and time/,
+    ],
+    [
+      'care-plan-items',
+      { name: 'Walk', schedules: [{ ...daily, dtstart, times: [{ time: '25:00' }] }] },
+      /Invalid time/,
+    ],
+    [
+      'medications',
+      { ...zestril, schedules: [{ ...schedules[0], frequencyTypeId: 'interval', dayInterval: 0 }] },
+      /1 on/,
+    ],
+    ['medications', { ...zestril, ...dose, isPrn: true, schedules: [], doseIntervalHours: -4 }, /0 on/],
+    ['residents', { firstName: 'Bo', lastName: 'Lind', birthDate: later }, /in the future/],
+  ] as const)
+    await assert.rejects(admin.create(path, { ...(path !== 'residents' && { residentId }), ...fields }), {
+      message: refusal,
+    });
+  await assert.rejects(admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt: later }), {
+    message: /in the future/,
+  });
 });
 
 test('what was stored under earlier rules stays, while the rest of its record changes or moves', async () => {

@@ -86,6 +86,18 @@ function signaturesOf(call: Call, documentId: string): PdfBlock[] {
   });
 }
 
+/** Whose form it is, by the name on it: the records may have been corrected since somebody signed. */
+function ownerOf(call: Call, document: Records['documents']) {
+  const facts = initialData(call, document);
+  const [resident] = call.list('residents', { id: document.residentId ?? '' });
+  return (
+    facts['resident_name'] ||
+    facts['resident_clientName'] ||
+    fullName({ firstName: facts['resident_firstName'], lastName: facts['resident_lastName'] }) ||
+    fullName(resident)
+  );
+}
+
 /** Makes a PDF of the answers and of who signed when. A file that somebody has added stays. */
 export function printForm(call: Call, id: string) {
   const document = call.get('documents', id);
@@ -94,13 +106,12 @@ export function printForm(call: Call, id: string) {
   const signatures = signaturesOf(call, id);
   if (!items || !(formData || signatures.length) || (fileId && fileId !== printedFileId)) return;
   const name = documentName(document);
-  const [resident] = call.list('residents', { id: document.residentId ?? '' });
   const blocks = [
     "Explanations on this form are summaries, not the state's own wording.",
     ...blocksOf(call, document, items),
     ...(signatures.length ? [{ together: [{ heading: 'Signatures' }, ...signatures] }] : []),
   ];
-  const bytes = pdf(name, blocks, fullName(resident));
+  const bytes = pdf(name, blocks, ownerOf(call, document));
   const file = keepFile(call, bytes, `${name}.pdf`, 'application/pdf');
   call.patch('documents', id, { fileId: file.id, printedFileId: file.id });
   if (fileId) call.removeAll('files', { id: fileId });

@@ -16,7 +16,6 @@ const reader: Surroundings = {
   facilityType: null,
   facilityState: null,
   deathReportAddress: null,
-  now: '',
 };
 
 /** The fields and texts of a document's form; `undefined` if it has none. */

@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
-import { Conflict } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
+import { orderError } from '../../../src/core/helpers/ordered-fields.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import { utc } from '../../records/query.ts';
@@ -158,6 +159,10 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   if (statusId === 'active') {
     const activateAt = isoOf(call.options.$activateAt) ?? now;
     if (activateAt > now) return patchAll({ holdTill: activateAt });
+    // doses of the hold would count as missed
+    const hold = { heldAt: medication.statusId === 'hold' ? medication.heldAt : null, holdTill: activateAt };
+    const error = orderError('holdTill', hold, call.now().zone);
+    if (error) throw new BadRequest(error);
     resume(call, medication, activateAt);
     return call.get('medications', id);
   }

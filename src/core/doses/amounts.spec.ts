@@ -12,6 +12,7 @@ import {
   toTotalString,
 } from './amounts';
 import { satisfyDose } from './checks';
+import type { LookupId } from '../lookups/lookups';
 import { Measurement } from './reading';
 
 const seen = (text: string) => text.replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
@@ -231,6 +232,19 @@ it('tells how much of a liquid to pour, where the dose does not say it', () => {
   const insulin = of('100', 'unitml', 'unit');
   expect(told('14', '100', { ...insulin, medication: { ...insulin.medication, formId: 'injection' } })).toBe('');
   expect(told('500000', '100000', of('100000', 'unitml', 'unit'))).toBe('5 mL of 100,000 units/mL');
+});
+
+it.each<[string, string, string, Measurement, Measurement, LookupId<'medicationForms'>, string]>([
+  ['2.5', '10/5', '20 mg/mL', 'mgml', 'ml', 'liquid', 'of 10 mg/5 mL'],
+  ['1', '10/325', '5 mg/325 mg', 'mg', 'unit', 'tablet', 'of 10 mg/325 mg'],
+  ['1', '4', '5%', 'pct', 'unit', 'patch', 'of 4%'],
+  // the dose says it, or it is the same
+  ['10/325', '10/325', '5 mg/325 mg', 'mg', 'mg', 'tablet', ''],
+  ['2.5', '10/5', '10 mg/5 mL', 'mgml', 'ml', 'liquid', ''],
+  ['1', '4', '4%', 'pct', 'unit', 'patch', ''],
+])('%s of a drug of %s, with %s at hand', (value, strength, atHand, measurementId, doseMeasurementId, formId, text) => {
+  const medication = { strength, measurementId, formId };
+  expect(seen(toQuantifiableDoseString({ value }, atHand, { medication, doseMeasurementId }))).toBe(text);
 });
 
 it('tells a total like its limit', () => {

@@ -3,10 +3,18 @@ import { type LookupId, lookupValue } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
-import { type Form, toldInPieces, withPieceStrength } from './pieces';
+import { type Form, toldInPieces, wholePieces, withPieceStrength } from './pieces';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
-import { either, formatDose, formatNumber, formatOwnStrength, formatReading, unitsBeside } from './texts';
-import { countedIn, isVolume } from './units';
+import {
+  either,
+  formatDose,
+  formatNumber,
+  formatOwnStrength,
+  formatReading,
+  medicationStrength,
+  unitsBeside,
+} from './texts';
+import { convert, countedIn, isVolume } from './units';
 
 /** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
 export interface Amount {
@@ -50,6 +58,13 @@ export const itemOf = ({ medicationInventoryItemId }: Amount, { inventoryItemsBy
 const prescribedStrength = ({ medication: { strength, measurementId } }: AmountContext) =>
   readStrength(strength, measurementId);
 
+/** Whether a dose says how much of the drug it is: 5 mg, but not 5 mL, a tablet or a puff. */
+export function isDosedByDrug(context: AmountContext): boolean {
+  const [drug] = prescribedStrength(context)?.quantities ?? [];
+  const unit = countedIn(doseMeasurement(context));
+  return !!drug && !!unit && !!convert(drug.value, drug.unit, unit);
+}
+
 /**
  * Reads a dose as prescribed. A volume refers to the medication's own strength: 5 mL of 100 mg/5 mL are 100 mg,
  * whatever strength the bottle at hand has.
@@ -70,9 +85,13 @@ export function readAmount(amount: Amount, context: AmountContext): Reading | un
   const strength = strengthOf(amount, context);
   const units = Exact.from(amount.amount);
   const total = readDose(amount.amount, ownMeasurement(amount, context));
+  const prescribed = prescribedStrength(context);
+  const isAsPrescribed = !!strength && !!prescribed && isSame(strength, prescribed);
   const made =
     amount.amountTypeId === 'qty'
-      ? strength && units && times(strength, units)
+      ? strength &&
+        units &&
+        ((isAsPrescribed && wholePieces(units, strength, context.medication.formId)) || times(strength, units))
       : withStrength(withPieceStrength(total, strength, context.medication.formId), strength);
   return made && unrounded(made, amount.amount);
 }
@@ -202,8 +221,8 @@ export function toldOtherwise(
 }
 
 /**
- * What to take for a dose: "2 x 5 mg", "1 to 2 x 5 mg", "0.25 mL of 20 mg/mL". Empty if it is no multiple of the strength,
- * or says that already.
+ * What to take for a dose: "2 x 5 mg", "1 to 2 x 5 mg", "0.25 mL of 20 mg/mL". Empty if the dose says that already. If it
+ * can't be made of this strength, it is the strength that was meant: 2.5 mL "of 10 mg/5 mL" would be too much of another.
  */
 export function toQuantifiableDoseString(
   dose: ConcreteDose | undefined,
@@ -213,6 +232,13 @@ export function toQuantifiableDoseString(
   const unit = readOwnStrength(strength, context.medication.measurementId);
   const texts = dose ? amountsNamed(dose) : [];
   const units = texts.flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
-  if (!units.length || units.length < texts.length || !isToldByStrength(context)) return '';
+  if (!units.length || units.length < texts.length) return texts.length ? meantStrength(unit, context) : '';
+  if (!isToldByStrength(context)) return '';
   return ofStrength(units, strength, context, isRangeDose(dose) ? (ends) => ends.join(' to ') : either);
+}
+
+function meantStrength(atHand: Reading | undefined, context: AmountContext) {
+  const prescribed = prescribedStrength(context);
+  const isOther = !!atHand && !!prescribed && !isSame(atHand, prescribed);
+  return isOther && !isDosedByDrug(context) ? `of ${medicationStrength(context.medication)}` : '';
 }

@@ -3,6 +3,7 @@ import { Amount, AmountContext, totalOf } from './amounts';
 import {
   checkAmount,
   checkMaxDose,
+  checkTaken,
   isAmount,
   isDoseAtLeast,
   isDoseAtMost,
@@ -84,6 +85,19 @@ it('tells a stronger bottle from the prescribed one', () => {
   expect(seen(error?.message)).toBe('The strength must be 100 mg/5 mL');
 });
 
+it('counts patches whose strength is in percent, if it is the prescribed one', () => {
+  const box = { ...qty('1', '5%'), medicationInventoryItemId: 'box' };
+  const patch = (strength: string): AmountContext => ({
+    medication: { strength, measurementId: 'pct', formId: 'patch' },
+    doseMeasurementId: 'unit',
+    inventoryItemsById: { box: { id: 'box', strength: '5%', amountMeasurementId: 'g' } },
+  });
+  expect([satisfyDose([box], { value: '1' }, patch('5')), !!satisfyDose([box], { value: '1' }, patch('4'))]).toEqual([
+    undefined,
+    true,
+  ]);
+});
+
 it('asks for an amount, unless none may be given', () => {
   const tablets = of('5', 'mg');
   expect(satisfyDose([], { value: '5' }, tablets)?.message).toBe('At least one amount is required');
@@ -119,6 +133,7 @@ describe('the highest dose in a period', () => {
     ['40', of('5', 'mg')],
     ['20', of('100/5', 'mgml', 'ml')],
     ['10/650', of('5/325', 'mg')],
+    ['8', of('5/325', 'mg', 'unit')],
     ['0.0', of('5', 'mg'), 'Enter an amount above 0'],
     ['10/0', of('5/325', 'mg'), 'Enter an amount above 0'],
     ['5-10', of('5', 'mg'), 'Enter one amount, such as 10'],
@@ -155,6 +170,23 @@ it.each([
   ['2/4', 'mg', 'tablet', '1/2', 'mg', undefined],
   ['0.5', 'unit', 'tablet', '5', 'mg', undefined],
   ['14', 'unit', 'injection', '100/1', 'unitml', undefined],
+  ['2', 'unit', 'tablet', '5/325', 'mg', undefined],
+  ['2', 'unit', 'inhaler', '160/4.5', 'mcgact', undefined],
+  ['1', 'g', 'cream', '1/0.05', 'pct', undefined],
+  ['5', 'mg', 'tablet', '5/325', 'mg', 'Enter one amount for each component, such as 10/650'],
+  ['5/325', 'mg', 'tablet', '25', 'mg', 'Enter one amount, such as 10'],
 ] as const)('%s in %s of a %s of %s %s: %s', (text, doseMeasurementId, formId, strength, measurementId, message) =>
   expect(checkAmount(text, { medication: { strength, measurementId, formId }, doseMeasurementId })).toBe(message),
+);
+
+it.each([
+  ['0.5', 'qty', '5', undefined],
+  ['0.25 mL', 'total', '5', undefined],
+  ['10/650', 'total', '5/325', undefined],
+  ['1/2', 'qty', '5', 'Enter one number, such as 0.5'],
+  ['1/2', 'total', '5', 'Enter one number, such as 0.5'],
+  ['1/2', 'qty', '5/325', 'Enter one number, such as 0.5'],
+  ['0', 'qty', '5', 'Enter an amount above 0'],
+] as const)('%s as a %s of tablets of %s mg: %s', (amount, amountTypeId, strength, message) =>
+  expect(checkTaken({ amountTypeId, amount }, of(strength, 'mg'))).toBe(message),
 );

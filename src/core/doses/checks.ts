@@ -5,6 +5,7 @@ import {
   type Amount,
   type AmountContext,
   doseMeasurement,
+  isDosedByDrug,
   quantityFromTotal,
   readPrescribed,
   totalOf,
@@ -86,12 +87,14 @@ export function maxDoseForPeriod(
 }
 
 /** A maximum dose is a single amount, with one part per component for a combination drug. "5-10" would allow 15. */
-export function checkMaxDose(text: Written, { medication, doseMeasurementId }: AmountContext): DoseError | undefined {
+export function checkMaxDose(text: Written, context: AmountContext): DoseError | undefined {
   if (!text) return undefined;
   if (isNothing(text)) return { kind: 'maxDose', message: 'Enter an amount above 0' };
-  const reading = readDose(text, doseMeasurementId ?? medication.measurementId);
+  const { medication } = context;
+  const reading = readDose(text, doseMeasurement(context));
   const strength = readStrength(medication.strength, medication.measurementId);
-  const drugs = strength ? strength.quantities.length - Number(strength.isInVolume) : 1;
+  // 5/325 mg are two amounts, but two tablets of them are one
+  const drugs = strength && isDosedByDrug(context) ? strength.quantities.length - Number(strength.isInVolume) : 1;
   const parts = reading && !reading.isInVolume && !reading.joints.includes('-') ? reading.quantities.length : 0;
   if (parts === drugs || (parts === 1 && strength?.isInVolume)) return undefined;
   const message = drugs > 1 ? 'Enter one amount for each component, such as 10/650' : 'Enter one amount, such as 10';
@@ -126,7 +129,7 @@ export function checkAmount(text: Written, context: AmountContext): string | und
     Number(bottom) <= 4 &&
     !quantityFromTotal(written, strength, doseMeasurement(context), measurementId, formId);
   if (!error && !isCounted && !isPart) return undefined;
-  const part = Exact.from(top)?.over(Exact.from(bottom)!);
+  const part = Number(bottom) <= 4 ? Exact.from(top)?.over(Exact.from(bottom)!) : undefined;
   const number = part && toldAsNumber(part, context);
   if (number) return `For ${written}, enter ${number}`;
   if (/^[\d.,]+\s*-/.test(written)) return `For ${written}, choose the dose type "Range"`;
@@ -150,3 +153,16 @@ export const isNothing = (text: Written) =>
 /** Every component needs a positive amount: "0" and "-5" are invalid. */
 export const isAmount = (text: Written) =>
   readDose(text, 'unit')?.quantities.every(({ value }) => !value.isZero) ?? false;
+
+/**
+ * How much was taken of a package. Half a tablet is 0.5: "1/2" would be one and two of them. Only a total of a combination
+ * has an amount for each component.
+ */
+export function checkTaken({ amountTypeId, amount }: Pick<Amount, 'amountTypeId' | 'amount'>, context: AmountContext) {
+  if (!isAmount(amount)) return 'Enter an amount above 0';
+  const { strength, measurementId } = context.medication;
+  const prescribed = readStrength(strength, measurementId);
+  const isCombined = !!prescribed && prescribed.quantities.length - Number(prescribed.isInVolume) > 1;
+  const isOne = readDose(amount, 'unit')?.quantities.length === 1;
+  return isOne || (isCombined && amountTypeId === 'total') ? undefined : 'Enter one number, such as 0.5';
+}

@@ -1,6 +1,7 @@
 import { plural } from '../helpers/plural';
 import { type LookupId, lookupValue } from '../lookups/lookups';
 import { times, unitsIn } from './arithmetic';
+import type { Exact } from './exact';
 import { type Measurement, type Reading } from './reading';
 import { concentrationOf, countedIn, type MeasurementId } from './units';
 
@@ -72,6 +73,13 @@ export function withPieceStrength(total: Reading | undefined, strength: Reading 
   const addsUp =
     !strength?.isInVolume && !strength?.quantities.some(({ unit }) => [...relative, 'unit'].includes(unit));
   return isCounted && strength && addsUp ? times(strength, only.value) : total;
+}
+
+/** A number of pieces whose strength doesn't add up: two patches of 5% are two patches, not 10%. */
+export function wholePieces(value: Exact, strength: Reading | undefined, form: Form): Reading | undefined {
+  const isWhole = !!pieceOf(form) && lookupValue('medicationForms', form, 'amountTypeId') === 'qty';
+  const isRelative = strength?.quantities.some(({ unit }) => relative.includes(unit));
+  return isWhole && isRelative ? { quantities: [{ value, unit: 'unit' }], joints: [], isInVolume: false } : undefined;
 }
 
 /** Converts the drug to pieces: 10 mg are two tablets of 5 mg. `undefined` if the measurement doesn't count pieces. */

@@ -99,6 +99,7 @@ it.each([
   ['(415) 555-0123', true],
   ['1-415-555-0123', true],
   ['2-415-555-0123', false],
+  ['+45 32 12 34 56', false],
   ['415-155-0123', false],
   ['415-555-012', false],
 ])('%s is a telephone number: %s', (text, isValid) => expect(isValidUsPhoneNumber(text)).toBe(isValid));

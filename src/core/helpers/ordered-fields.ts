@@ -44,6 +44,10 @@ const orders: Readonly<Record<string, Order>> = {
   endAt: time('startAt'),
   endDate: day('startDate'),
   expirationDate: day('date'),
+  expireDate: {
+    ...day('fillDate', "The expiration can't be before the fill date"),
+    isWrong: (item, ...rest) => !item['isOTC'] && isOnEarlierDay(item, ...rest),
+  },
   hireDate: day('birthDate', "The hire date can't be before the date of birth"),
   holdTill: time('heldAt', "The hold can't end before it starts"),
   responseAt: time('givenAt', "The response can't be before the dose"),

@@ -4,6 +4,7 @@ import { logger } from '../../core/logging/logger';
 import { AppActions } from '../session/user.state';
 import { settled } from '../testing/fake-server';
 import { startStore } from '../testing/store';
+import { blobToDataUrl } from './data-url';
 import { safeFileName } from './file-name';
 import { FileService } from './file.service';
 
@@ -26,6 +27,14 @@ afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
+});
+
+it.each([
+  ['SCAN.PDF', '', 'application/pdf'],
+  ['scan.pdf', 'application/octet-stream', 'application/pdf'],
+  ['photo.jpg', 'image/png', 'image/png'],
+])('%s of type "%s" is sent as %s', async (name, type, sent) => {
+  expect(await blobToDataUrl(new File(['x'], name, { type }))).toBe(`data:${sent};base64,eA==`);
 });
 
 it('asks once for a URL, for everybody who needs it, until it expires', async () => {

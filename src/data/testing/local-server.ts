@@ -18,16 +18,18 @@ export async function startLocalServer() {
   // web sockets fail in the simulated browser; without them, the client uses plain requests
   vi.stubGlobal('WebSocket', undefined);
   const { spawn } = process.getBuiltinModule('node:child_process');
-  const port = 20_000 + Math.floor(Math.random() * 20_000);
-  const env = { ...process.env, PORT: String(port), DATABASE: ':memory:', TEST_SWITCHES: 'on' };
+  const env = { ...process.env, PORT: '0', DATABASE: ':memory:', TEST_SWITCHES: 'on' };
   const child = spawn(process.execPath, ['server/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
-  await new Promise<void>((resolve, reject) => {
-    child.stdout.on('data', (text: object) => /Verimo runs on/.test(String(text)) && resolve());
+  const address = await new Promise<string>((resolve, reject) => {
+    child.stdout.on('data', (text: object) => {
+      const [, url] = /Verimo runs on (\S+)/.exec(String(text)) ?? [];
+      if (url) resolve(url);
+    });
     child.on('exit', (code: number) => reject(new Error(`The local server ended with ${code}`)));
   });
   // also after a failure: a running server would keep the tests from ending
   onTestFinished(() => void child.kill());
-  return { address: `http://127.0.0.1:${port}` };
+  return { address };
 }
 
 /** Another user of the same facility. */

@@ -1,7 +1,9 @@
-import { fields, readOnly, staffMember, text } from '../../ui/forms/fields';
-import { answersToSave, shownAnswers } from './answers';
-import type { Answers } from './forms/shared-fields';
+import { Field, fields, isField, readOnly, staffMember, text } from '../../ui/forms/fields';
+import { complaint } from '../../ui/forms/validation';
 import { valuesOf } from '../../ui/forms/values';
+import { answersToSave, shownAnswers } from './answers';
+import { deathReport } from './forms/death-report';
+import type { Answers, Surroundings } from './forms/shared-fields';
 import { fitted } from './sign/signature';
 
 const open = { status: 'data', participants: [] } as const;
@@ -63,6 +65,19 @@ it('a form says of its resident what the records say, until somebody has signed 
   const shown = shownAnswers(items, { ...open, initialFormData, formData });
   expect(shown['resident_religion']).toBe('None');
   expect(valuesOf(items, shown)['submittedById']).toBeNull();
+});
+
+it('a report that was opened before midnight takes the time and the day after it', () => {
+  vi.useFakeTimers({ now: new Date('2026-03-03T07:50:00Z') });
+  const items = deathReport({ me: 'me' } as Surroundings);
+  vi.setSystemTime(new Date('2026-03-03T08:20:00Z'));
+  const complaints = (time: string) =>
+    items
+      .filter((item) => isField(item) && /^(dateAndTimeOfDeath|submittedByDate|reviewedByDate)$/.test(item.key))
+      .map((field) => complaint(field as Field, time, {}));
+  expect(complaints('2026-03-03T08:10:00Z')).toEqual([undefined, undefined, undefined]);
+  expect(complaints('2026-03-05T08:10:00Z').every(Boolean)).toBe(true);
+  vi.useRealTimers();
 });
 
 it('a signature keeps its shape on a pad of another size, and is never cut off', () => {

@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { hasScreenForm } from '../../core/documents/digital-forms';
-import { nowText } from '../../core/time/clock';
 import { loader } from '../../data/loading/loader';
 import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
@@ -115,6 +114,5 @@ function surroundings(): Surroundings {
     facilityType: record()?.type ?? null,
     facilityState: record()?.state ?? null,
     deathReportAddress: settings()['general.communication.deathReportSubmissionEmail']?.value || null,
-    now: nowText(),
   };
 }

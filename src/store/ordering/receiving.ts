@@ -109,7 +109,10 @@ const vmOf = viewOf(
   },
 );
 
-/** Messages that report the same package as an accepted or earlier one: a pharmacy's system may send a message twice. */
+/**
+ * Messages that report the same package as an accepted or earlier one: a pharmacy's system may send a message twice. If the
+ * package has been deleted since, it can be accepted again.
+ */
 const selectRepeated = createSelector(
   PharmacyApiMessagesSelectors.selectAllForCurrentFacility,
   ProposedChangesSelectors.selectAllByPharmacyApiMessageId,
@@ -117,6 +120,7 @@ const selectRepeated = createSelector(
     const order = ({ status, createdAt }: PharmacyApiMessage) => `${status === 'accepted' ? 0 : 1} ${createdAt}`;
     const reported = messages
       .filter(({ status, payload }) => status !== 'rejected' && !isFileOnly(payload))
+      .filter(({ id, status }) => status === 'pending' || changes[id]?.some((one) => one.medicationInventoryItemId))
       .toSorted((a, b) => (order(a) < order(b) ? -1 : 1))
       .map(({ id }) => ({
         id,

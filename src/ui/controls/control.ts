@@ -23,8 +23,11 @@ export abstract class Control<V> implements FormValueControl<V> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly id = `vrm-control-${++count}`;
   readonly noteId = `${this.id}-note`;
-  /** What is wrong with a text that is no value, such as half a date. Forms add it to `errors`. */
-  protected readonly textErrors: () => readonly ValidationError[] = () => [];
+  /**
+   * What is wrong with a text that is no value, such as half a date. Forms add it to `errors`. A control that contains this
+   * one has to do so itself, or its form would save the value from before: see `VrmCountStepper`.
+   */
+  readonly textErrors: () => readonly ValidationError[] = () => [];
   readonly error = shownError(() => ({
     touched: this.touched,
     errors: () => (this.errors().length ? this.errors() : this.textErrors()),

@@ -85,6 +85,7 @@ describe('controls', () => {
       ['95.x', 95],
       ['95.2', 95.2],
       ['.5', 0.5],
+      ['1,000', 1000],
       ['', null],
     ] as const) {
       await screen.type('Level', typed);
@@ -96,6 +97,8 @@ describe('controls', () => {
     const screen = await FormScreen.open(VrmHeightInputComponent, { value: 68 });
     const height = () => screen.fixture.componentInstance.value();
     expect([screen.field('Feet').value, screen.field('Inches').value]).toEqual(['5', '8']);
+    await screen.type('Inches', '1O');
+    expect([height(), screen.note('Inches')]).toEqual([68, 'Must be a number']);
     await screen.type('Inches', '12');
     expect([height(), screen.note('Inches')]).toEqual([68, 'Maximum value is 11']);
     await screen.type('Inches', '9');

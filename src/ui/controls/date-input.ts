@@ -47,7 +47,7 @@ export class VrmDateInputComponent extends Control<string | null> {
     error: 'Invalid date',
     check: yearError,
   });
-  protected override readonly textErrors = () => this.shown.errors();
+  override readonly textErrors = () => this.shown.errors();
 
   /** Opens the calendar from outside. */
   readonly datePicker = { open: () => this.input().nativeElement.showPicker() };

@@ -82,7 +82,7 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
       };
     },
   });
-  protected override readonly textErrors = () => this.parts.parseErrors();
+  override readonly textErrors = () => this.parts.parseErrors();
 
   protected partsOf(value: string | null | undefined): Parts {
     if (!value) return nothing;

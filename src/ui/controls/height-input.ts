@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, model, viewChildren } from '@angular/core';
 import { transformedValue } from '@angular/forms/signals';
 import { VrmIcon } from '../components/icon';
 import { OverlayService } from '../overlay/overlay.service';
@@ -38,14 +38,15 @@ type Parts = readonly [whole: number | null, rest: number | null];
     }
     @for (part of system().parts; track part.unit; let at = $index) {
       <vrm-number-input
+        #number
         [disabled]="disabled()"
         [errors]="complaints(at)"
         [label]="part.label"
         [touched]="true"
         [unit]="part.unit"
         [value]="parts()[at]!"
+        (input)="setPart(at, number.value())"
         (touch)="touch.emit()"
-        (valueChange)="setPart(at, $event)"
       >
         <button
           type="button"
@@ -76,11 +77,14 @@ export class VrmHeightInputComponent extends Control<number | null> {
   readonly metric = input(false);
 
   private readonly overlay = inject(OverlayService);
+  private readonly inputs = viewChildren(VrmNumberInput);
   protected readonly system = computed(() => (this.metric() ? metric : imperial));
   protected readonly parts = transformedValue<number | null, Parts>(this.value, {
     format: (height) => [Math.floor((height ?? 0) / this.system().base), (height ?? 0) % this.system().base],
     parse: ([whole, rest]) => {
       const { base } = this.system();
+      const error = this.inputs().flatMap((input) => input.textErrors());
+      if (error.length) return { error };
       if (whole === null && rest === null) return { value: null };
       // 120 centimeters beside a meter are a typo, and the previous height must not be saved in its place
       if ((whole ?? 0) < 0 || (rest ?? 0) < 0 || (rest ?? 0) >= base) return { error: { kind: 'height' } };
@@ -109,6 +113,8 @@ export class VrmHeightInputComponent extends Control<number | null> {
     const ionShadowTarget = (event.target as Element).closest('vrm-number-input');
     const below = new CustomEvent('pick', { detail: { ionShadowTarget } });
     const picked = await this.overlay.showPopover<number>(load, inputs, { event: below, size: 'cover' });
-    if (picked !== undefined) this.setPart(at, picked);
+    if (picked === undefined) return;
+    this.inputs()[at]!.value.set(picked); // replaces what was typed
+    this.setPart(at, picked);
   }
 }

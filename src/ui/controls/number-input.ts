@@ -1,5 +1,6 @@
 import { Component, input, model } from '@angular/core';
 import { transformedValue } from '@angular/forms/signals';
+import { withoutThousands } from '../../core/doses/exact';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 
@@ -37,11 +38,12 @@ export class VrmNumberInput extends Control<number | null> {
   protected readonly typed = transformedValue<number | null, string>(this.value, {
     format: (value) => value?.toString() ?? '',
     parse: (typed) => {
-      const text = typed.trim();
+      const text = withoutThousands(typed.trim());
       if (!text) return { value: null };
       return IS_NUMBER.test(text)
         ? { value: Number(text) }
         : { error: { kind: 'number', message: 'Must be a number' } };
     },
   });
+  override readonly textErrors = () => this.typed.parseErrors();
 }

@@ -13,6 +13,7 @@ export const address: FieldsOf<Address> = {
     defaultValue: null,
     half: true,
     rule: postalCode,
+    keepsStored: true,
   }),
   country: select('Country', lookups.countries, { defaultValue: 'US', half: true }),
 };

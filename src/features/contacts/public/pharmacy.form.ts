@@ -64,7 +64,7 @@ export default class VrmPharmacyFormPage {
       section('Physical Address'),
       {
         ...address,
-        postalCode: text('Zipcode', { defaultValue: null, rule: zipCode, half: true }),
+        postalCode: text('Zipcode', { defaultValue: null, rule: zipCode, keepsStored: true, half: true }),
         country: { ...address.country!, fixedValue: ({ country }) => country ?? 'US' },
       },
       section('Ordering'),

@@ -28,6 +28,8 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { openCareTask } from '../forms/open-care-task';
 import { Batch, batchSelectors, changesOf, logsOf } from './activity-batch';
 
+/** Activities that were planned here before, when that was possible, can still be changed. */
+const happened = { required: true, autoSetTime: 'currentTime', latest: nowText, keepsStored: true } as const;
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
 
 /** Records what several residents did together. Each activity has its own log, but all are edited together. */
@@ -121,8 +123,8 @@ export default class VrmActivityLogModal {
         },
       }),
       residents: custom('Residents', { required: true, defaultValue: [] }),
-      startAt: dateTime('Activity Start', { required: true, autoSetTime: 'currentTime', latest: nowText }),
-      endAt: dateTime('Activity End', { required: true, autoSetTime: 'currentTime', latest: nowText }),
+      startAt: dateTime('Activity Start', happened),
+      endAt: dateTime('Activity End', happened),
       notes: textarea('Notes', { placeholder: 'Notes about the activity' }),
       recordAt: dateTime('Recorded', { now: true, required: true, latest: nowText }),
       recordedBy: staffMember('Recorded By', {

@@ -1,6 +1,6 @@
 import { amountOf, moveToItem } from '../../../core/doses/amount-rows';
 import { toTotalString, type Amount, type AmountContext } from '../../../core/doses/amounts';
-import { isAmount, satisfyDose } from '../../../core/doses/checks';
+import { checkTaken, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
 import { hasOwnUnit, isSameStrength, withUnits } from '../../../core/doses/with-units';
@@ -144,7 +144,7 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
       }),
       amount: custom('Amount', {
         required: true,
-        rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
+        rule: (_, row) => checkTaken(row, context()),
       }),
       strength: ownStrength(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
         required: true,

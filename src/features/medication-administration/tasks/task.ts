@@ -88,8 +88,9 @@ export const taskGraph = viewOf(
     };
     const strength = inventory.available[0]?.strength || medication?.strength;
     const taken = toTotalString(amounts, context);
+    const told = isToldByStrength(context) ? amounts : [];
     const quantity = taken
-      ? amounts.map((amount) => toQuantityString(amount, context)).join(', ')
+      ? told.map((amount) => toQuantityString(amount, context)).join(', ')
       : isHeld || inForce.status === 'hold'
         ? ''
         : toQuantifiableDoseString(inForce.dose, strength, context);
@@ -109,7 +110,7 @@ export const taskGraph = viewOf(
       isHeld,
       versions,
       doseString: taken || text,
-      quantityString: isToldByStrength(context) && quantity !== (taken || text) ? quantity : '',
+      quantityString: quantity !== (taken || text) ? quantity : '',
       context,
     };
   },

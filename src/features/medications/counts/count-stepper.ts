@@ -1,4 +1,5 @@
 import { Component, model, viewChild } from '@angular/core';
+import { transformedValue } from '@angular/forms/signals';
 import { VrmIcon } from '../../../ui/components/icon';
 import { Control } from '../../../ui/controls/control';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
@@ -16,7 +17,8 @@ import { VrmNumberInput } from '../../../ui/controls/number-input';
       [label]="label()"
       [required]="required()"
       [touched]="touched()"
-      [(value)]="value"
+      [value]="number()"
+      (input)="number.set(field().value())"
       (touch)="touch.emit()"
     />
     <button type="button" class="icon-button" [attr.aria-label]="'One more: ' + label()" (click)="step(1)">
@@ -44,7 +46,15 @@ import { VrmNumberInput } from '../../../ui/controls/number-input';
 })
 export class VrmCountStepper extends Control<number | null> {
   readonly value = model<number | null>(null);
-  private readonly field = viewChild.required(VrmNumberInput);
+  protected readonly field = viewChild.required(VrmNumberInput);
+  /** "3O" is no 3: the form waits until it is a number. */
+  protected readonly number = transformedValue<number | null, number | null>(this.value, {
+    format: (value) => value,
+    parse: (value) => {
+      const error = this.field().textErrors();
+      return error.length ? { error } : { value };
+    },
+  });
 
   /** Not the button before it, which would change the number. */
   override focus() {

@@ -58,6 +58,10 @@ it('a tablet that is given during a count does not make a wrong number look righ
   withheld.learn(new Map([['prns', true]]));
 
   await screen.press('One less: Count Qty');
+  await screen.type('Count Qty', '2O');
+  await screen.press('Submit');
+  expect([screen.note('Count Qty'), writes()]).toEqual(['Must be a number', []]);
+  await screen.type('Count Qty', '26');
   await screen.press('Submit');
   expect(writes()).toMatchObject([{ data: { countedQuantity: 26 } }]);
 });

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { shownName } from '../../../core/doses/texts';
+import { orderError } from '../../../core/helpers/ordered-fields';
 import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -65,7 +66,7 @@ export default class VrmMedicationStatusFormComponent {
         section(shownName(this.medication())),
         note(`Please specify the date and time this medication should be ${done}`),
         ...(statusId === 'active' && discontinuedAt ? [note(`It still ends on ${this.nameOf(discontinuedAt)}.`)] : []),
-        { [at]: dateTime(title, { required: true, defaultValue: this.openedAt }) },
+        { [at]: dateTime(title, { required: true, defaultValue: this.openedAt, rule: this.checkEnd }) },
         statusId === 'active'
           ? {}
           : {
@@ -89,6 +90,13 @@ export default class VrmMedicationStatusFormComponent {
       },
     });
   });
+
+  /** The end of a hold. */
+  private readonly checkEnd = (holdTill: string) => {
+    const { statusId, heldAt } = this.medication();
+    const isEnd = this.status() === 'active' && statusId === 'hold';
+    return isEnd && orderError('holdTill', { heldAt, holdTill }, this.ft.timezone);
+  };
 
   private nameOf(moment: string) {
     return formatDateTime(this.ft.createDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');

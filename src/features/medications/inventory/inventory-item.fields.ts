@@ -47,6 +47,8 @@ export interface Surroundings {
 }
 
 const isPrescribed = ({ isOTC }: Item) => !isOTC;
+/** Pharmacies also send packages whose dates don't fit together. */
+const asSent = { half: true, keepsStored: true } as const;
 export const plainNumber = (value: string) => !Exact.from(value) && 'Must be a number';
 
 const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication) =>
@@ -132,23 +134,23 @@ export function inventoryItemFields(surroundings: Surroundings) {
         hint: !isUnit && isInPieces ? `in a single ${dosageFormName(formId, 1).toLowerCase()}` : '',
       }),
       fillDate: facilityDate('Fill Date', {
+        ...asSent,
         required: isPrescribed,
-        half: true,
         latest: openedAt,
         onChange: ({ fillDate, expireDate }) =>
           fillDate && !expireDate ? { expireDate: surroundings.yearAfter(fillDate) } : undefined,
       }),
       expireDate: facilityDate('Expiration Date', {
+        ...asSent,
         required: isPrescribed,
-        half: true,
         earliest: ({ isOTC, fillDate }) => (isOTC ? undefined : fillDate),
       }),
       startDate: facilityDate('Start Date', {
-        half: true,
+        ...asSent,
         earliest: ({ fillDate }) => fillDate,
         latest: ({ endDate }) => endDate,
       }),
-      endDate: facilityDate('End Date', { half: true, earliest: ({ startDate }) => startDate }),
+      endDate: facilityDate('End Date', { ...asSent, earliest: ({ startDate }) => startDate }),
     },
   );
 }

@@ -23,3 +23,30 @@ it('has the strength of a package entered anew when a colleague changes the pres
   await screen.stable();
   expect([screen.field('Unit Strength').value, screen.field('Refills').value]).toEqual(['', '2']);
 });
+
+it('a package keeps the dates that its pharmacy sent, even if they do not fit together', async () => {
+  const { server } = startForms();
+  const medication = {
+    id: 'm1',
+    batchId: 'b1',
+    residentId: 'r1',
+    formId: 'tablet',
+    measurementId: 'mg',
+    strength: '5',
+  };
+  const dates = { startDate: '2026-03-02T08:00:00.000Z', endDate: '2026-03-01T08:00:00.000Z' };
+  const amount = { amountTypeId: 'qty', amount: '30', strength: '5 mg' };
+  const medicationInventoryItem = {
+    id: 'i1',
+    medicationId: 'm1',
+    isOTC: true,
+    medicalProfessionalId: 'p1',
+    refills: 1,
+    ...amount,
+    ...dates,
+  };
+  const screen = await FormScreen.open(VrmInventoryItemFormPage, { medication, medicationInventoryItem });
+  await screen.type('Refills', '2');
+  await screen.press('Update');
+  expect(server.last).toMatchObject({ method: 'patch', data: { refills: 2 } });
+});

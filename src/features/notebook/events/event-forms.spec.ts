@@ -66,3 +66,18 @@ it('a corrected report does not mention its residents, so that a colleague may c
   expect(sent()!.data).toEqual({ summary: 'Fell' });
   expect(sent()!.params?.query).toEqual({ $actions: [{ submitToLicensing: false }], $was: { summary: 'Fall' } });
 });
+
+it('an approval says which version of the report its user has read', async () => {
+  const report = { summary: 'Fall', description: 'In the hall', witnesses: 'Cook', incidentTypes: ['fire'] };
+  const times = { occurredAt: '2024-03-08T18:00:00.000Z', updatedAt: '2024-03-09T18:00:00.000Z' };
+  const event = { id: 'i1', notificationRecipients: [], approvedBy: null, ...report, ...times };
+  const screen = await FormScreen.open(VrmIncidentReportModal, { event });
+  const links = [{ id: 'l1', incidentReportId: 'i1', residentId: 'r1' }];
+  await world.server.calls.find(({ method }) => method === 'get')!.answer({ ...event, incidentReportResidents: links });
+  await screen.stable();
+  await screen.tick('Approved By');
+  document.querySelectorAll<HTMLElement>('[role=option]')[1]!.click();
+  await screen.stable();
+  await screen.press('Save');
+  expect(sent()!.params?.query).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+});

@@ -104,8 +104,11 @@ export default class VrmIncidentReportModal {
     const { residents, submitToLicensing } = record;
     if (!isNew && !Object.keys(changes).length) return;
     const email = this.email();
+    const { id, updatedAt } = this.stored() ?? {};
     return {
       query: {
+        // nobody approves what others have just rewritten
+        ...(id && changes.approvedBy && { $seen: { [id]: { updatedAt } } }),
         ...((isNew || changes.residents) && { $relations: { residents } }),
         ...(changes.residents && !isNew && { $was: { residents: this.involved() } }),
         $actions: [{ submitToLicensing: !!submitToLicensing }],

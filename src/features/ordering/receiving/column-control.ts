@@ -18,7 +18,14 @@ const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
     @let of = column();
     @switch (of.kind) {
       @case ('date') {
-        <vrm-date-input [label]="of.label" [touched]="true" [value]="value()" (valueChange)="changed.emit($event)" />
+        <vrm-date-input
+          #date
+          [label]="of.label"
+          [touched]="true"
+          [value]="value() || null"
+          (focusout)="readDate(date)"
+          (input)="readDate(date)"
+        />
       }
       @case ('amount') {
         <vrm-text-input
@@ -62,6 +69,12 @@ export class VrmColumnControl {
   protected readonly mayAdd = computed(
     () => this.column().id === 'pharmacyId' && this.permissions.hasPermission('facility.contacts.create'),
   );
+
+  /** What is no date yet, such as the year 27, counts as ''. Without that, it would empty the date unnoticed. */
+  protected readDate({ textErrors, value }: VrmDateInputComponent) {
+    const date = textErrors().length ? '' : value();
+    if (date !== this.value()) this.changed.emit(date);
+  }
 
   protected async addPharmacy() {
     const pharmacy = await openPharmacyForm(this.overlay);

@@ -1,3 +1,6 @@
+import { Exact } from '../../../core/doses/exact';
+import { orderError } from '../../../core/helpers/ordered-fields';
+
 export type ColumnId =
   | 'instructions'
   | 'strength'
@@ -40,10 +43,18 @@ export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'rxNumber', label: 'Rx', kind: 'text', width: '100px' },
   { id: 'refills', label: 'Refills', kind: 'text', width: '90px' },
 ];
+const DATES = COLUMNS.filter(({ kind }) => kind === 'date');
 export const columnOf = (id: ColumnId) => COLUMNS.find((column) => column.id === id)!;
 
 export type ColumnValue = string | null;
 export type ColumnValues = Readonly<Partial<Record<ColumnId, ColumnValue>>>;
 
-export const isAmount = (text: ColumnValue | undefined) =>
-  /^\s*(\d+\.?\d*|\.\d+)\s*$/.test(text ?? '') && Number(text) > 0;
+export const isAmount = (text: ColumnValue | undefined) => Exact.from(text)?.isZero === false;
+
+/** Why the dates can't be accepted. One that was mistyped is ''. */
+export function dateObstacle(valueOf: (column: ColumnId) => ColumnValue, zone: string) {
+  const mistyped = DATES.find(({ id }) => valueOf(id) === '');
+  if (mistyped) return `Correct the ${mistyped.label.toLowerCase()} first`;
+  const dates = Object.fromEntries(DATES.map(({ id }) => [id, valueOf(id)]));
+  return DATES.map(({ id }) => orderError(id, dates, zone)).find(Boolean);
+}

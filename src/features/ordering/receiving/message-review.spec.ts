@@ -3,7 +3,7 @@ import { userFeature } from '../../../data/session/user.state';
 import { settled } from '../../../data/testing/fake-server';
 import { added, startStore } from '../../../data/testing/store';
 import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
-import { columnOf } from './columns';
+import { columnOf, dateObstacle } from './columns';
 import { MessageReview, obstacleOf } from './message-review';
 
 const change = (recordType: string, more: object = {}): any => ({
@@ -85,10 +85,27 @@ describe('a message', () => {
     );
   });
 
+  it.each([
+    [undefined, { startDate: '2027-01-02T08:00:00.000Z', endDate: '2027-01-02T08:00:00.000Z' }],
+    [
+      "The end can't be before the start",
+      { startDate: '2027-01-02T08:00:00.000Z', endDate: '2027-01-01T08:00:00.000Z' },
+    ],
+    [
+      "The expiration can't be before the fill date",
+      { fillDate: '2027-01-02T08:00:00.000Z', expireDate: '2026-01-02T08:00:00.000Z' },
+    ],
+    ['Correct the expiration first', { expireDate: '' }],
+  ])('with its dates: %s', (obstacle, dates) => {
+    const valueOf = (column: string) => (dates as Record<string, string>)[column] ?? null;
+    expect(dateObstacle(valueOf, 'America/Los_Angeles')).toBe(obstacle);
+  });
+
   it('reports a package that another has reported before', () => {
-    const report = (of: string, refills: string) =>
+    const report = (of: string, refills: string, medicationInventoryItemId: string | null = null) =>
       change('medicationInventoryItems', {
         id: `item of ${of}`,
+        medicationInventoryItemId,
         pharmacyApiMessageId: of,
         changes: { rxNumber: '81', fillDate: '2026-01-01', refills },
       });
@@ -101,14 +118,18 @@ describe('a message', () => {
         at('m4', '4'),
         at('m5', '5'),
         at('m6', '0', 'rejected'),
+        at('m7', '6', 'accepted'), // its package has been deleted
+        at('m8', '7'),
       ],
       [
-        report('m1', '2'),
+        report('m1', '2', 'i1'),
         report('m2', '2'),
         report('m3', '1'),
         report('m4', '1'),
         report('m5', '0'),
         report('m6', '0'),
+        report('m7', '3'),
+        report('m8', '3'),
       ],
     );
     expect(all().flatMap(({ id, isRepeated }) => (isRepeated ? id : []))).toEqual(['m2', 'm4']);

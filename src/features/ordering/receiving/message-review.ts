@@ -3,12 +3,13 @@ import { Store } from '@ngrx/store';
 import { howLeft } from '../../../core/helpers/has-left';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
-import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
+import { COLUMNS, ColumnId, ColumnValue, ColumnValues, dateObstacle, isAmount, ReceivingColumn } from './columns';
 import { isFormerResident, isOpen } from './proposals';
 
 type Message = PharmacyApiMessageVM;
@@ -60,7 +61,7 @@ function storedValue(message: Message, column: ColumnId): ColumnValue {
     case 'strength':
       return formatOwnStrength(strengthOf(message), null, item?.formId) || null;
     default:
-      return item?.[column]?.toString() ?? null;
+      return item?.[column]?.toString() || null;
   }
 }
 
@@ -76,6 +77,7 @@ const selected = (messages: readonly Message[]) =>
  */
 @Injectable()
 export class MessageReview {
+  private readonly ft = inject(FacilityTimeService);
   private readonly store = inject(Store);
   private readonly messages = this.store.selectSignal(selectPharmacyApiMessageVMs);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
@@ -100,7 +102,8 @@ export class MessageReview {
   }
 
   obstacleOf(message: Message) {
-    return obstacleOf(message, (column) => this.valueOf(message, column));
+    const valueOf = (column: ColumnId) => this.valueOf(message, column);
+    return obstacleOf(message, valueOf) ?? dateObstacle(valueOf, this.ft.timezone);
   }
 
   /** Messages that were accepted or rejected stay as they are. */
@@ -201,7 +204,9 @@ export class MessageReview {
   private correctionsOf({ id }: Message): ColumnValues {
     const typed = Object.entries(this.typed()[id] ?? {}) as [ColumnId, ColumnValue][];
     return Object.fromEntries(
-      typed.filter(([column, value]) => CORRECTED.includes(column) && (column !== 'amount' || isAmount(value))),
+      typed.filter(
+        ([column, value]) => CORRECTED.includes(column) && value !== '' && (column !== 'amount' || isAmount(value)),
+      ),
     );
   }
 

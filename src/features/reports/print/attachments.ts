@@ -36,7 +36,12 @@ export async function openAttachments(attachments: readonly Attachment[], typefa
 /** A scan may be a picture, which gets a page of its own. */
 async function open(file: Uint8Array, typeface: Uint8Array) {
   const isPicture = file[0] === 0xff;
-  if (!isPicture) return openPdf(file, typeface);
+  if (!isPicture) {
+    const document = await openPdf(file, typeface);
+    // in a damaged file, pages may fail only once they are copied: that must not stop the whole report
+    await copyPages(document, await PDFDocument.create());
+    return document;
+  }
   const paper = await PDFDocument.create();
   const picture = await paper.embedJpg(file);
   const page = paper.addPage(PageSizes.Letter);
@@ -77,16 +82,22 @@ const missingFiles = (owner: string, names: readonly string[]): Sheet => ({
   ],
 });
 
+/** Adds the pages of a file to another one, ready to be drawn on, and returns them with how wide they are. */
+async function copyPages(from: PDFDocument, to: PDFDocument) {
+  const pages = await to.copyPages(from, from.getPageIndices());
+  return pages.map((page) => ({ page: to.addPage(page), right: asSeen(page) }));
+}
+
 /** Adds their pages to a report. They are numbered on, and name nobody. */
 export async function append(report: Uint8Array, files: readonly PDFDocument[], logo: Uint8Array) {
   const all = await PDFDocument.load(report);
   const first = all.getPageCount();
-  for (const file of files) for (const page of await all.copyPages(file, file.getPageIndices())) all.addPage(page);
+  const added = [];
+  for (const file of files) added.push(...(await copyPages(file, all)));
   const [picture, font] = [await all.embedPng(logo), await all.embedFont(StandardFonts.Helvetica)];
-  const [{ width, height }, size, pages] = [FOOTER.logo, FOOTER.fontSize, all.getPages()];
-  pages.slice(first).forEach((page, index) => {
-    const text = `Page ${first + index + 1} of ${pages.length}`;
-    const right = asSeen(page);
+  const [{ width, height }, size] = [FOOTER.logo, FOOTER.fontSize];
+  added.forEach(({ page, right }, index) => {
+    const text = `Page ${first + index + 1} of ${first + added.length}`;
     page.drawImage(picture, { x: (right - width) / 2, y: SIDE - height / 2, width, height });
     page.drawText(text, { x: right - SIDE - font.widthOfTextAtSize(text, size), y: SIDE, size, font });
     page.pushOperators(popGraphicsState());

@@ -101,7 +101,7 @@ export function table<Row>(name: string, columns: readonly Column<Row>[], rows: 
 
 /** Small cells with a line around each, such as the days of a month. It leaves room for as many columns as are absent. */
 export const grid = (widths: (number | '*')[], body: Block[][], absent = 0): Block => ({
-  table: { widths, body, absent, dontBreakRows: true },
+  table: { headerRows: 2, widths, body, absent, dontBreakRows: true },
   layout: 'grid',
   fontSize: 6.5,
 });

@@ -99,6 +99,7 @@ async function activities(
   const types = (['activity', 'outing'] as const).filter((type) => section.getOptionValue(`activityTypes.${type}`));
   // one that was typed in, or deleted since, is an activity
   const ofKind = (type: string) => all.filter(({ activity }) => (activity?.type ?? 'activity') === type);
+  if (!types.length) return [];
   const titleOf = (type: 'activity' | 'outing') => ({ activity: 'Activities', outing: 'Outings' })[type];
   const draw: Record<string, () => Block[]> = {
     activitySummary: () => [

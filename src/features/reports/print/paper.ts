@@ -52,9 +52,13 @@ export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
   pdfMake.setTableLayouts(layouts);
 }
 
-type Around = { getFollowingNodesOnPage(): Block[] };
-const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: Around) =>
-  !!block.headlineLevel && getFollowingNodesOnPage().every(({ style }) => style === 'headline');
+type Around = Record<'getFollowingNodesOnPage' | 'getPreviousNodesOnPage', () => Block[]>;
+const isContent = ({ style, stack }: Block) => style !== 'headline' && !stack;
+/** Whether to move it. Where only headlines are above it, what follows is too long for their page, and also for the next. */
+const isLastOnPage = (block: Block, { getFollowingNodesOnPage, getPreviousNodesOnPage }: Around) =>
+  !!block.headlineLevel &&
+  getFollowingNodesOnPage().every(({ style }) => style === 'headline') &&
+  getPreviousNodesOnPage().some(isContent);
 const headlinesIn = (blocks: readonly Block[]): Block[] =>
   blocks.flatMap((block) => [
     ...(block?.headlineLevel ? [block] : []),
@@ -87,6 +91,19 @@ async function moveHeadlines(contents: readonly Block[][]) {
   }
 }
 
+/** Without the space below the last block: where that doesn't fit on the page, the library adds an empty one. */
+const trimmed = (blocks: readonly Block[]): Block[] =>
+  blocks.map((block, index) => (index === blocks.length - 1 ? withoutSpaceBelow(block) : block));
+function withoutSpaceBelow(block: Block): Block {
+  const { margin, stack, columns } = block;
+  return {
+    ...(typeof block === 'object' ? block : { text: block }),
+    ...(margin && { margin: [...margin.slice(0, 3), 0] }),
+    ...(stack && { stack: trimmed(stack) }),
+    ...(columns && { columns: columns.map(withoutSpaceBelow) }),
+  };
+}
+
 export async function print(all: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
   const { files, missing } = await openAttachments(attachments, typeface);
   const sheets = [...all, ...missing];
@@ -105,7 +122,9 @@ export async function print(all: readonly Sheet[], { time, logo, attachments = [
     margin: [side, 6, side, 0],
     fontSize: FOOTER.fontSize,
   });
-  const contents = sheets.map(({ content }) => content.map((block) => inPoints(block, PAPER.width - 2 * side)));
+  const contents = sheets.map(({ content }) =>
+    trimmed(content).map((block) => inPoints(block, PAPER.width - 2 * side)),
+  );
   if (sheets.length > 1) await moveHeadlines(contents);
   const content = contents.flatMap((blocks, index) => [starts[index], ...blocks]);
   const bytes: Uint8Array = await pdfMake

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal, viewChild } from '@angular/
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { orderError } from '../../../core/helpers/ordered-fields';
 import { momentError, nowText } from '../../../core/time/clock';
 import { FacilityPickerListComponent } from '../../../ui/people/facility-picker-list.component';
 import type { FacilityVM } from '../../../store/facility/facilities';
@@ -60,7 +61,10 @@ export default class VrmMoveResidentForm {
     return !!movedAt && Date.parse(movedAt) < Date.parse(this.now()) - 60_000;
   });
   protected readonly timeErrors = computed(() => {
-    const message = this.movedAt() && momentError(this.movedAt()!, null, new Date(this.ft.minute()).toISOString());
+    const [movedAt, { admissionDate }] = [this.movedAt(), this.resident()];
+    const message =
+      (movedAt && momentError(movedAt, null, new Date(this.ft.minute()).toISOString())) ||
+      orderError('dischargedAt', { admissionDate, dischargedAt: movedAt }, this.ft.timezone);
     return message ? [{ kind: 'future', message }] : [];
   });
   protected readonly question = computed(() => {

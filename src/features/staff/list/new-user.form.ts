@@ -1,6 +1,7 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
+import { nowText } from '../../../core/time/clock';
 import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
 import { classOf } from '../../../data/server/service';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -101,7 +102,7 @@ export default class VrmNewFacilityUserForm {
         displayName: text('Display Name', { defaultValue: null, half: true }),
         genderId: choice('Gender', lookups.genders),
         ...(this.isPrivate && {
-          birthDate: calendarDate('Birth Date', { half: true }),
+          birthDate: calendarDate('Birth Date', { latest: nowText, half: true }),
           ssn: text('SSN', { defaultValue: null, mask: ssnMask, half: true }),
         }),
       },

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
+import { nowText } from '../../../core/time/clock';
 import type { FacilityUser } from '../../../data/entities/records';
 import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../core/helpers/person-names';
@@ -120,7 +121,7 @@ export default class VrmEditFacilityUserForm {
         {
           ...(isPrivate && {
             hireDate: calendarDate('Hire Date', { half: true }),
-            birthDate: calendarDate('Birth Date', { half: true }),
+            birthDate: calendarDate('Birth Date', { latest: nowText, keepsStored: true, half: true }),
           }),
           genderId: choice('Gender', lookups.genders),
           ...(isPrivate && { ssn: text('SSN', { defaultValue: null, mask: ssnMask }) }),

@@ -1,3 +1,4 @@
+import { nowText } from '../../../core/time/clock';
 import { words } from '../../../ui/controls/option';
 import {
   textarea,
@@ -33,7 +34,6 @@ export const deathReport: StateForm = ({
   mayShareWithAgencies,
   deathReportAddress,
   facilityState,
-  now,
 }) => {
   const missing = whatIsMissing(mayShareWithAgencies, facilityState, deathReportAddress);
   const staff = (label: string, key: string, defaultValue = me) =>
@@ -63,7 +63,7 @@ export const deathReport: StateForm = ({
     },
     section('Date and Time of Death'),
     {
-      dateAndTimeOfDeath: dateTime('', { latest: now }),
+      dateAndTimeOfDeath: dateTime('', { latest: nowText }),
       placeOfDeath: text('Place of Death'),
       causeOfDeathDescription: textarea(
         'Describe Immediate cause of death (if coroner report made, send copy within 30 days)',
@@ -81,13 +81,13 @@ export const deathReport: StateForm = ({
     section('Report Submitted By'),
     {
       submittedById: staff('Submitted By', 'submittedById'),
-      submittedByDate: facilityDate('Date', { latest: now, half: true }),
+      submittedByDate: facilityDate('Date', { latest: nowText, half: true }),
     },
     section('Report Reviewed/Approved By'),
     {
       reviewedById: staff('Reviewed By', 'reviewedById', null),
       reviewedByDate: facilityDate('Date', {
-        latest: now,
+        latest: nowText,
         earliest: ({ submittedByDate }) => submittedByDate,
         disabledWhen: () => !mayRecordForOthers,
         half: true,

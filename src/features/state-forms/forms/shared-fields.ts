@@ -21,8 +21,6 @@ export interface Surroundings {
   facilityState: string | null;
   /** Where the agency wants reports of deaths. */
   deathReportAddress: string | null;
-  /** The moment at which the form was opened. */
-  now: string;
 }
 export type StateForm = (around: Surroundings) => Items<Answers>;
 

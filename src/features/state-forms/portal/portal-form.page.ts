@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { hasScreenForm } from '../../../core/documents/digital-forms';
-import { nowText } from '../../../core/time/clock';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { DocumentsPortalFormShellPageActions } from '../../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
@@ -75,7 +74,6 @@ export default class PortalFormPage {
       facilityType: type,
       facilityState: state,
       deathReportAddress: null,
-      now: nowText(),
     };
   });
   protected readonly requests: FormRequests = {
