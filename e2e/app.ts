@@ -74,14 +74,38 @@ export const press = (where: Page | Locator, name: string) => button(where, name
 export const testSwitch = (page: Page, path: string) => page.request.post(`/test/${path}`);
 
 /**
- * Takes away a browser's network, until `setOffline(false)`, and waits until the app knows. What is sent before that may
- * have been saved, and is answered differently.
+ * Takes away a browser's network, until `goOnline`, and waits until the app knows. What is sent before that may have been
+ * saved, and is answered differently.
  */
 export async function goOffline(page: Page) {
   // the code of messages and questions comes last
   await page.waitForFunction(() => customElements.get('ion-popover'));
   await page.context().setOffline(true);
   await expect(page.getByText('You are offline.')).toBeVisible();
+}
+
+/** Waits until the app is connected again: what is sent before that may be refused. */
+export async function goOnline(page: Page) {
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
+}
+
+/** A page that asks again and again would never be quiet for so long. */
+export const expectRest = (page: Page, requests: readonly string[]) =>
+  expect
+    .poll(async () => {
+      const before = requests.length;
+      await page.waitForTimeout(1500);
+      return requests.slice(before);
+    })
+    .toEqual([]);
+
+/** A user who goes on tapping, so that rows stay in place until the returned function is called. */
+export async function keepTapping(page: Page) {
+  const taps = await page.evaluateHandle(() =>
+    setInterval(() => document.dispatchEvent(new PointerEvent('pointerdown')), 500),
+  );
+  return () => taps.evaluate((id) => clearInterval(id));
 }
 
 export const modalOf = (page: Page, title: string) =>
@@ -99,9 +123,12 @@ export async function choose(page: Page, list: string, option: string | RegExp) 
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {
-  // an indicator keeps the focus to itself
-  await expect(page.locator('ion-loading')).toHaveCount(0);
-  for (const [label, value] of Object.entries(fields)) await fieldOf(page, label).fill(value);
+  for (const [label, value] of Object.entries(fields)) {
+    const field = fieldOf(page, label);
+    // an indicator keeps the focus to itself, and so does a message until it has closed
+    await expect(page.locator('ion-loading, ion-popover').filter({ hasNot: field })).toHaveCount(0);
+    await field.fill(value);
+  }
 }
 
 /** With one of the demonstration accounts, `caregiver`, or with an address. */

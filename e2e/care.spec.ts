@@ -314,9 +314,11 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await page.goto('/dashboard/care');
       const day = page.locator('vrm-date-filter-header');
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
+      const lastHour = page.getByRole('button', { name: /^11:\d\d PM/ });
+      await expect(lastHour).toBeVisible(); // a leap in time would end the request
       await page.clock.fastForward(120_000);
       await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
-      await page.getByRole('button', { name: /^11:\d\d PM/ }).click();
+      await lastHour.click();
       await expect(row(page, 'Lay out his clothes')).not.toContainText('Missed');
     });
   });

@@ -5,6 +5,7 @@ import {
   fieldOf,
   fill,
   goOffline,
+  goOnline,
   goTo,
   keepCaregiversIn,
   modalOf,
@@ -104,8 +105,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await expect(amara.getByRole('alertdialog')).toContainText('Your reply was not sent');
   await amara.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
   await expect(reply).toHaveValue('And the wheelchairs?');
-  await amara.context().setOffline(false);
-  await expect(amara.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(amara);
   await detail.getByRole('button', { name: 'Send' }).click();
   await expect(reply).toHaveValue('');
   await expect(detail.getByRole('listitem')).toContainText('And the wheelchairs?');
@@ -287,8 +287,7 @@ test('the own page keeps every change, and a new password opens the door', async
   await expect(alert).toHaveCount(0);
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Okafor');
   await expect(fieldOf(page, 'First Name')).toHaveValue('Amar');
-  await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(page);
 
   const changePassword = async (current: string, next: string, repeated = next) => {
     await fill(page, { 'Current Password': current, 'New Password': next, 'Confirm Password': repeated });

@@ -7,6 +7,7 @@ import {
   fieldOf,
   fill,
   goOffline,
+  goOnline,
   goTo,
   open,
   overview,
@@ -155,8 +156,7 @@ test('a form works by keyboard alone, and keeps what was typed while the line is
   await expect(page.getByRole('alertdialog').getByText(/connection/)).toBeVisible();
   await keys('Escape');
   await expect(fieldOf(page, 'Notes')).toHaveValue('Left foot');
-  await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(page);
   await button(page, 'Create').press('Enter');
   await expect(dialog(page, 'Add Diagnosis')).toBeHidden();
   await expect(page.getByRole('listitem').filter({ hasText: 'Gout' })).toContainText('Moderate');

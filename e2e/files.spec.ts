@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { desktop, expectAccessible, goOffline, open, overview, phone, test } from './app.ts';
+import { desktop, expectAccessible, goOffline, goOnline, open, overview, phone, test } from './app.ts';
 
 /** A form as prescribers send it, with a field of each kind. */
 async function formOf() {
@@ -117,13 +117,13 @@ test('a PDF that could not be saved stays open with what was filled in, until it
     await save.click();
     await expect(page.getByText('Nothing was changed.')).toBeVisible();
     await page.getByRole('button', { name: 'Cancel', exact: true }).click();
-    await page.context().setOffline(false);
+    await goOnline(page);
   });
   expect(await storedId()).toBe(fileId);
   await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
 
   await test.step('it is stored, but the response is lost', async () => {
-    await switches('delay?ms=8000&path=documents');
+    await switches('delay?ms=60000&path=documents');
     manager.heard.length = 0;
     await save.click();
     await manager.hears('documents patched');
@@ -131,7 +131,7 @@ test('a PDF that could not be saved stays open with what was filled in, until it
     await switches('cut');
     await expect(page.getByText('The server has not confirmed the file.')).toBeVisible();
     await page.getByRole('button', { name: 'Cancel', exact: true }).click();
-    await page.context().setOffline(false);
+    await goOnline(page);
     await switches('delay?ms=0');
   });
   await manager.signIn('admin');

@@ -1,5 +1,16 @@
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, test, testSwitch } from './app.ts';
+import {
+  desktop,
+  expectAccessible,
+  expectRest,
+  goTo,
+  open,
+  openMenu,
+  overview,
+  phone,
+  test,
+  testSwitch,
+} from './app.ts';
 
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
 
@@ -103,11 +114,8 @@ test('after a lost connection, a page asks for what has changed once, then rests
   const before = initializations();
   await testSwitch(page, 'cut');
   await expect.poll(initializations).toBeGreaterThan(before);
-  await page.waitForTimeout(1500);
+  await expectRest(page, requests);
   expect(initializations()).toBe(before + 1);
-  const settled = requests.length;
-  await page.waitForTimeout(1500);
-  expect(requests.slice(settled)).toEqual([]);
 });
 
 test('signed out in one tab, nobody reads on in the other', async ({ browser }) => {

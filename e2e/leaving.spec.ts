@@ -242,7 +242,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await page.context().setOffline(false);
   const stored = async () =>
     (await manager.find('facility-settings', { code: 'general.medication.givenTimeRestrictions' })).data[0].jsonValue;
-  await expect.poll(stored, { timeout: 20_000 }).toMatchObject({ enabled: true });
+  await expect.poll(stored).toMatchObject({ enabled: true });
 
   await testSwitch(page, 'delay?ms=60000&path=facility-settings');
   await restrictions.click();

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { goOffline, open, test } from './app.ts';
+import { expectRest, goOffline, open, test } from './app.ts';
 import { content, idsOf, settledText, urlOf } from './pages.ts';
 
 type Ids = Record<string, string>;
@@ -97,11 +97,8 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
     await page.context().setOffline(false);
     await expect(content(page), url).not.toContainText(gone);
     const shown = await settledText(page);
+    await expectRest(page, requests);
     expect(requests.length, url).toBeLessThan(10);
-    await page.waitForTimeout(1000);
-    const settled = requests.length;
-    await page.waitForTimeout(1000);
-    expect(requests.slice(settled), url).toEqual([]);
     await page.reload();
     await expect.poll(() => settledText(page), url).toBe(shown);
   }

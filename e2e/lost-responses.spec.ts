@@ -1,16 +1,29 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { button, fill, goTo, modalOf, open, overview, phone, press, signIn, test, testSwitch } from './app.ts';
+import {
+  button,
+  fill,
+  goOnline,
+  goTo,
+  modalOf,
+  open,
+  overview,
+  phone,
+  press,
+  signIn,
+  test,
+  testSwitch,
+} from './app.ts';
 
 /** Taps something whose response never comes, although the server has carried it out. */
 async function losing(page: Page, manager: Client, path: string, event: string, tap: () => Promise<unknown>) {
-  await testSwitch(page, `delay?ms=5000&path=${path}`);
+  await testSwitch(page, `delay?ms=60000&path=${path}`);
   await tap();
   await manager.hears(event);
   await page.context().setOffline(true);
   await testSwitch(page, 'cut');
   await expect(page.getByText('Your change may have been saved.')).toBeVisible();
-  await page.context().setOffline(false);
+  await goOnline(page);
   await testSwitch(page, 'delay?ms=0');
   await press(page, 'Ok');
   await manager.signIn('admin'); // the cut was for everybody
@@ -91,14 +104,14 @@ test('a picture whose response was lost is sent again without taking it anew', a
   const chooser = page.waitForEvent('filechooser');
   await press(page, 'Add From Gallery');
   await (await chooser).setFiles({ name: 'harold.png', mimeType: 'image/png', buffer: await page.screenshot() });
-  await testSwitch(page, 'delay?ms=5000&path=residents');
+  await testSwitch(page, 'delay?ms=60000&path=residents');
   await press(page, 'Crop');
   await manager.hears('residents patched');
   await expect(page.getByText('Uploading file...')).toBeVisible();
   await page.context().setOffline(true);
   await testSwitch(page, 'cut');
   await expect(page.getByText('The server has not confirmed the file.')).toBeVisible();
-  await page.context().setOffline(false);
+  await goOnline(page);
   await testSwitch(page, 'delay?ms=0');
   await press(page, 'Send Again');
   await expect(page.getByText('Profile picture updated successfully')).toBeVisible();

@@ -142,7 +142,14 @@ test('on a slow line, hurried double taps record every dose once, for its reside
       }
       const buttons = page.locator('.step-give.open:enabled');
       await expect(buttons.first()).toBeVisible();
-      for (const button of await buttons.all()) await button.dblclick();
+      // by their names: whatever has been given does not count any more
+      const names = await buttons.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel!));
+      for (const name of names)
+        await expect(async () => {
+          // at night, the second tap may close the question whether to give it so early
+          await button(page, name).dblclick();
+          await expect(button(page, name)).toHaveAttribute('aria-busy', 'true', { timeout: 1500 });
+        }).toPass();
     }
     await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
     await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);
@@ -155,6 +162,20 @@ test('on a slow line, hurried double taps record every dose once, for its reside
     expect(given.length).toBeGreaterThan(0);
     for (const { entries, amounts } of given) expect([entries, amounts.length]).toEqual([['pass', 'pop'], 1]);
   }
+});
+
+test('a tap beside an open menu closes it, and gives no dose that lies there', async ({ browser, manager }) => {
+  const page = await start(browser, 'caregiver', desktop);
+  await openPass(page, 'Harold Lindqvist');
+  const { x, y } = (await button(page, 'Give Metformin').boundingBox())!;
+  await button(page, 'More options for Atorvastatin').click();
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.mouse.click(x + 9, y + 9);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await button(page, 'Give Atorvastatin').click();
+  await expect(dose(page, 'Atorvastatin')).toContainText('Given');
+  const states = (await recorded(page, manager)).map(({ name, currentState }) => `${name} ${currentState}`);
+  expect(states.sort()).toEqual(['Atorvastatin pass', 'Metformin created']);
 });
 
 test('a device that was offline learns what the other one gave', async ({ browser }) => {

@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, keepTapping, modalOf, open, phone, test } from './app.ts';
 
 const press = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' }).click();
@@ -273,6 +273,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop }))
     await press(page, new RegExp(`^${names[1]}`));
     const next = groups.nth(1).locator('vrm-message-row');
     const before = await next.boundingBox();
+    const stopTapping = await keepTapping(page);
     const all = (await manager.find('pharmacy-api-messages', { status: 'pending', $eager: { resident: true } })).data;
     const finished = all.filter(
       ({ resident }: any) => resident && names[0] === `${resident.firstName} ${resident.lastName}`,
@@ -280,5 +281,6 @@ for (const [size, viewport] of Object.entries({ phone, desktop }))
     for (const { id } of finished) await manager.patch('pharmacy-api-messages', id, { status: 'rejected' });
     await expect(groups.first()).toContainText('Rejected');
     expect(await next.boundingBox()).toEqual(before);
+    await stopTapping();
     await expect(groups).toHaveCount(names.length - 1);
   });

@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, goOffline, modalOf, open, phone, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, goOffline, goOnline, modalOf, open, phone, test } from './app.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 /** Also behind a form. */
@@ -63,8 +63,7 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(row(page, reason)).toContainText('No Response');
   await expect(fieldOf(page, 'Notes')).toHaveValue('Trembling hands');
   expect((await stored()).response).toBeNull();
-  await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(page);
 
   await form.getByRole('button', { name: 'Submit' }).click();
   await expect(form).toHaveCount(0);

@@ -19,7 +19,6 @@ test('two people review all messages at once, one on a slow line, and everything
   browser,
   manager,
 }) => {
-  test.setTimeout(150_000);
   const [{ id, batchId }] = (await manager.find('medications', { genericName: 'Atorvastatin', active: true })).data;
   await manager.patch('medications', id, { needsOrdering: true });
   const $medicationOrderItems = [{ medicationBatchId: batchId }];

@@ -7,6 +7,7 @@ import {
   fieldOf,
   fill,
   goOffline,
+  goOnline,
   goTo,
   open,
   overview,
@@ -171,8 +172,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await page.keyboard.press('Escape');
   await expect(failure).toBeHidden();
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Ashdown');
-  await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(page);
   await fieldOf(page, 'Last Name').focus();
   await page.keyboard.press('Enter');
   await expect(row(page, 'Fern Ashdown')).toBeVisible();

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
-import { button, fill, goOffline, goTo, open, phone, press, test, testSwitch } from './app.ts';
+import { button, fill, goOffline, goTo, keepTapping, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -57,12 +57,14 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await press(page, 'Expand all');
   const tasks = page.locator('vrm-care-task-row');
   const before = await tasks.allInnerTexts();
+  const stopTapping = await keepTapping(page);
   await tasks
     .first()
     .getByRole('button', { name: /^Complete/ })
     .click();
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
+  await stopTapping();
   await expect(tasks).toHaveCount(before.length - 1);
 });
 
@@ -103,6 +105,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
     const listed = await order();
     await goOffline(page);
     for (const { id } of (await manager.find(service, rest.open)).data) await manager.patch(service, id, rest.change);
+    const stopTapping = await keepTapping(page);
     await page.context().setOffline(false);
     const seen = new Set<number>();
     await expect(async () => {
@@ -111,6 +114,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
     }).toPass({ intervals: [50] });
     expect(await order()).toEqual(listed);
     expect([...seen]).toEqual([listed.length]);
+    await stopTapping();
     await expect(tasks).toHaveCount(0);
   }
 });
@@ -205,6 +209,14 @@ test('care tasks open at the first hour with open ones, and later where they wer
   await page.getByRole('link', { name: 'Care', exact: true }).click();
   await expect(last.locator('vrm-care-task-row').first()).toBeInViewport();
   expect(Math.abs((await top()) - before)).toBeLessThan(5);
+
+  const day = DateTime.now().setZone('America/Los_Angeles');
+  const today = { scheduledFor: { $gte: day.startOf('day').toISO(), $lt: midnight }, $limit: 200 };
+  for (const { id, currentState } of (await manager.find('care-tasks', today)).data)
+    if (currentState !== 'scheduled') await manager.patch('care-tasks', id, { currentState: 'scheduled' });
+  await page.reload();
+  await expect(hour.first()).toBeInViewport();
+  await expect(button(page, 'Filter')).toBeInViewport(); // there is nothing above it to scroll past
 });
 
 test('whoever records for a resident who has moved out in the meantime is told so, and may', async ({

@@ -70,11 +70,16 @@ test('the device remembers who signed in, and forgets whom the server does not k
 test('without a line the page says so soon, and works when the line is back', async ({ browser }) => {
   const page = await open(browser);
   const alert = page.locator('form').getByRole('alert');
-  await page.waitForLoadState('networkidle');
+  const line = { sent: '', received: 0 };
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => (line.sent += String(payload)));
+    socket.on('framereceived', () => line.received++);
+  });
+  await page.reload({ waitUntil: 'networkidle' });
 
-  await page.request.post('/test/delay?ms=3000');
+  await page.request.post('/test/delay?ms=60000');
   await signIn(page, 'caregiver');
-  await page.waitForTimeout(300); // the call is on its way now
+  await expect.poll(() => line.sent).toContain('"authentication"');
   await page.context().setOffline(true);
   await page.request.post('/test/cut');
   await expect(alert).toContainText('The server did not respond');
@@ -85,7 +90,9 @@ test('without a line the page says so soon, and works when the line is back', as
   await expect(fieldOf(page, 'Email')).toHaveValue('caregiver@example.org');
   await expect(fieldOf(page, 'Password')).toHaveValue(PASSWORD);
 
+  const { received } = line;
   await page.context().setOffline(false);
+  await expect.poll(() => line.received).toBeGreaterThan(received);
   await page.getByRole('button', { name: 'Login' }).click();
   await expect(overview(page)).toBeVisible();
 

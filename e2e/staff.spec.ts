@@ -186,10 +186,11 @@ test('who loses a permission or the job is told at the next tap', async ({ brows
   await expect(button(page, 'Edit Address')).toHaveCount(0);
 
   await manager.patch('facility-users', dana.id, { employmentStatus: 'terminated' });
-  // the page may have left by itself before the tap
-  const back = page.getByRole('link', { name: 'Back' });
-  await back.click({ timeout: 3000 }).catch(() => undefined);
-  await expect(page.getByText('You no longer have access to this facility.')).toBeVisible();
+  // the page may leave by itself before the tap
+  const told = page.getByText('You no longer have access to this facility.');
+  const tap = page.getByRole('link', { name: 'Back' }).click();
+  await Promise.race([tap.catch(() => undefined), told.waitFor()]);
+  await expect(told).toBeVisible();
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expectAccessible(page);
 });

@@ -119,10 +119,8 @@ test('whoever no longer works here is led to the sign-in page by the next refusa
   await manager.patch('facility-users', dana.id, { employmentStatus: 'quit' });
   // the overview asks by itself, too, and may be refused before the tap
   const menu = page.getByRole('navigation', { name: 'Main menu' });
-  await menu
-    .getByRole('link', { name: 'Residents' })
-    .click({ timeout: 5000 })
-    .catch(() => {});
+  const tap = menu.getByRole('link', { name: 'Residents' }).click();
+  await Promise.race([tap.catch(() => undefined), fieldOf(page, 'Password').waitFor()]);
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expect(page.locator('form').getByRole('alert')).toContainText('Your session has ended');
 });

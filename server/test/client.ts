@@ -87,10 +87,10 @@ export class Client {
 
   /** Waits for an event and returns the newest one. */
   async hears(event: string) {
-    for (let tries = 0; tries < 100; tries++) {
+    // only failing tests use up the limit
+    for (const end = Date.now() + 60_000; Date.now() < end; await wait(10)) {
       const found = this.events(event).at(-1);
       if (found) return found.payload;
-      await wait(10);
     }
     throw new Error(`Nothing heard of "${event}"`);
   }

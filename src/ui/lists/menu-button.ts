@@ -1,6 +1,6 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { ConnectedPosition, STANDARD_DROPDOWN_BELOW_POSITIONS } from '@angular/cdk/overlay';
-import { booleanAttribute, Component, computed, ElementRef, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, ElementRef, inject, input, output, viewChild } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
@@ -63,6 +63,12 @@ const ABOVE: ConnectedPosition[] = [
       </button>
     }
     <ng-template #menu>
+      <div
+        aria-hidden="true"
+        class="cdk-overlay-backdrop behind"
+        (click)="trigger()?.close()"
+        (mousedown)="$event.preventDefault()"
+      ></div>
       <div cdkMenu class="menu" [attr.aria-label]="label()">
         @for (option of offered(); track option.id) {
           <button
@@ -101,6 +107,7 @@ export class VrmMenuButtonComponent<Id = string> {
 
   protected readonly places = computed(() => (this.floating() ? ABOVE : STANDARD_DROPDOWN_BELOW_POSITIONS));
   protected readonly offered = permittedOptions(this.options);
+  protected readonly trigger = viewChild(CdkMenuTrigger);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** A menu is outside the modal that it was opened in. Ionic would take the focus away from it, and so close it. */

@@ -4,6 +4,7 @@ import { UnsavedInput } from '../../core/device/unsaved-input';
 import { beforeRouter } from './back-button';
 import { OverlayService } from './overlay.service';
 import { pageOf } from './page-of';
+import { DOUBLE_TAP, ignoreSecondTaps } from './second-taps';
 import type { VerimoModal } from './verimo-modal';
 
 interface Visited {
@@ -16,13 +17,8 @@ const visited = () =>
 /** The page's position in it. */
 const place = () => visited()?.currentEntry?.index;
 
-/** Behind an open list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
+/** Behind an open menu or list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
 const BEHIND_LIST = '.cdk-overlay-backdrop:not([style*="pointer-events: none"])';
-
-/** Milliseconds in which a second tap belongs to the first. */
-const DOUBLE_TAP = 500;
-/** Pixels. */
-const FINGER = 24;
 
 /**
  * The open modals and popovers in their order. Back and Escape close the topmost one, and leaving the page closes them
@@ -34,6 +30,7 @@ export class OpenOverlays {
   private home = place();
   private isReturning = false;
   private hasPageBefore = false;
+  private readonly taps = ignoreSecondTaps();
   private readonly overlay = inject(OverlayService);
   private readonly unsaved = inject(UnsavedInput);
 
@@ -50,7 +47,6 @@ export class OpenOverlays {
       if (this.isCovered()) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
     });
     this.followRouter(inject(Router));
-    ignoreSecondTaps();
   }
 
   top(kind?: VerimoModal['kind']) {
@@ -94,7 +90,7 @@ export class OpenOverlays {
   }
 
   private leaveTop() {
-    // the list of options that belongs to a field is above everything, and closes by a tap beside it
+    // a menu or a list of options is above everything, and closes by a tap beside it
     const aside = [...document.querySelectorAll<HTMLElement>(BEHIND_LIST)].at(-1);
     if (aside) aside.click();
     // wait for the loading overlay to close
@@ -132,41 +128,9 @@ export class OpenOverlays {
       }
       if (!(event instanceof NavigationEnd)) return;
       this.home = place();
-      if (pageOf(event.urlAfterRedirects) !== leaving.page)
-        this.closeAll(leaving.overlays.filter(({ stays }) => !stays));
+      if (pageOf(event.urlAfterRedirects) === leaving.page) return;
+      this.taps.changed();
+      this.closeAll(leaving.overlays.filter(({ stays }) => !stays));
     });
   }
-}
-
-/**
- * The second tap on "Save" must not hit what is below that button and appears when the form closes, nor the second tap on
- * "Record" the "Save" of the form that it has opened.
- */
-function ignoreSecondTaps() {
-  let last: { tap: PointerEvent; overlay: Element | null } | undefined;
-  /** When something has appeared in the place of the first tap. */
-  let changedAt = -Infinity;
-  const opened = () => void (changedAt = performance.now());
-  const closed = ({ target }: Event) => {
-    if (target === last?.overlay) changedAt = performance.now();
-  };
-  for (const kind of ['Modal', 'Popover']) {
-    document.addEventListener(`ion${kind}WillPresent`, opened);
-    document.addEventListener(`ion${kind}DidDismiss`, closed);
-  }
-  /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
-  const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent) =>
-    pointerType === 'mouse'
-      ? detail > 1
-      : !!last && Math.hypot(clientX - last.tap.clientX, clientY - last.tap.clientY) < FINGER;
-  const hear = (tap: PointerEvent) => {
-    // keys and scripts click, too, without a place
-    if (!tap.detail) return;
-    if (isSecond(tap) && performance.now() - changedAt < DOUBLE_TAP) {
-      tap.preventDefault();
-      tap.stopImmediatePropagation();
-    }
-    last = { tap, overlay: (tap.target as Element).closest('ion-modal, ion-popover') };
-  };
-  document.addEventListener('click', hear as (event: Event) => void, true);
 }

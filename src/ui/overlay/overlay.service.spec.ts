@@ -162,34 +162,78 @@ it('opens a form once for a double tap, and again later', async () => {
   await until(titles, ['Form', 'Another of its kind']);
 });
 
-it('ignores the second tap of a finger on what has just appeared or was behind a closed form, but no later one', async () => {
-  const behind = document.body.appendChild(document.createElement('button'));
-  const taps = vi.fn();
+describe('the second tap of a finger', () => {
   const pause = () => new Promise((resolve) => setTimeout(resolve, 600));
-  behind.addEventListener('click', taps);
-  const tap = (on: Element) =>
+  const taps = vi.fn();
+  let behind: HTMLElement;
+  const tap = (on: Element, clientX = 9) =>
     on.dispatchEvent(
-      new PointerEvent('click', { bubbles: true, detail: 1, clientX: 9, clientY: 9, pointerType: 'touch' }),
+      new PointerEvent('click', { bubbles: true, detail: 1, clientX, clientY: 9, pointerType: 'touch' }),
     );
-  void overlay.showModal(Form);
-  await until(titles, ['Form']);
-  tap(all('ion-modal button')[0]!);
-  await until(titles, []);
-  tap(behind);
-  expect(taps).not.toHaveBeenCalled();
-  await pause();
-  tap(behind);
-  expect(taps).toHaveBeenCalledOnce();
+  beforeEach(() => {
+    taps.mockClear();
+    behind = document.body.appendChild(document.createElement('button'));
+    behind.addEventListener('click', taps);
+  });
+  afterEach(() => behind.remove());
 
-  const appears = new Promise((resolve) => document.addEventListener('ionModalWillPresent', resolve, { once: true }));
-  void overlay.showModal(Form);
-  await appears;
-  tap(all('ion-modal button')[0]!);
-  await pause();
-  expect(titles()).toEqual(['Form']);
-  tap(all('ion-modal button')[0]!);
-  await until(titles, []);
-  behind.remove();
+  it('is ignored on what has just appeared or was behind a closed form, but no later one', async () => {
+    void overlay.showModal(Form);
+    await until(titles, ['Form']);
+    tap(all('ion-modal button')[0]!);
+    await until(titles, []);
+    tap(behind);
+    expect(taps).not.toHaveBeenCalled();
+    await pause();
+    tap(behind);
+    expect(taps).toHaveBeenCalledOnce();
+
+    const appears = new Promise((resolve) => document.addEventListener('ionModalWillPresent', resolve, { once: true }));
+    void overlay.showModal(Form);
+    await appears;
+    tap(all('ion-modal button')[0]!);
+    await pause();
+    expect(titles()).toEqual(['Form']);
+    tap(all('ion-modal button')[0]!);
+    await until(titles, []);
+  });
+
+  it('is ignored on what was behind a menu or stands on the next page, but not beside it or after a miss', async () => {
+    const option = document.body.appendChild(document.createElement('button'));
+    await pause(); // this page has just appeared, too
+    tap(option);
+    for (let time = 0; time < 2; time++) tap(behind);
+    expect(taps).not.toHaveBeenCalled();
+    tap(behind, 90);
+    expect(taps).toHaveBeenCalledOnce();
+    tap(behind, 90);
+    expect(taps).toHaveBeenCalledTimes(2);
+
+    await pause();
+    await router.navigateByUrl('/documents');
+    tap(behind, 90);
+    expect(taps).toHaveBeenCalledTimes(2);
+    await pause();
+    tap(document.body);
+    tap(behind);
+    expect(taps).toHaveBeenCalledTimes(3);
+    option.remove();
+  });
+});
+
+it('takes neither taps nor keys in a modal that is closing', async () => {
+  const modal = overlay.showModal(Form);
+  await until(titles, ['Form']);
+  const button = all('ion-modal button')[0]!;
+  const taps = vi.fn();
+  button.addEventListener('click', taps);
+  const top = (await overlay.getTopModal())!;
+  top.close('saved');
+  await top.element; // here it doesn't fade, and is gone in a moment
+  expect(button.isConnected).toBe(true);
+  button.click();
+  expect(taps).not.toHaveBeenCalled();
+  expect(await modal).toBe('saved');
 });
 
 it('opens a single modal once', async () => {

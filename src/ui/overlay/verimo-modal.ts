@@ -1,6 +1,9 @@
 import { effect, Type } from '@angular/core';
 import { logger } from '../../core/logging/logger';
 
+/** On what has been closed: a second tap on "Record" would otherwise record the same again. */
+export const CLOSING = 'vrm-closing';
+
 export interface OverlayElement extends HTMLElement {
   dismiss(data?: unknown, role?: string): Promise<boolean>;
 }
@@ -23,10 +26,13 @@ export class VerimoModal<Result = unknown> {
   /** Called by "Cancel", Escape and Back. The modal frame replaces it with the action of its close button. */
   leave: () => unknown = () => this.close();
 
-  /** Closes this modal only, even if another one is above it. */
+  /** Closes this modal only, even if another one is above it. While it fades, it ignores all taps and keys. */
   close(result?: Result) {
     this.element
-      .then((element) => element.dismiss(result))
+      .then(async (element) => {
+        element.setAttribute(CLOSING, '');
+        if (!(await element.dismiss(result))) element.removeAttribute(CLOSING);
+      })
       .catch((error) => logger.error('Error dismissing overlay', { error }));
   }
 

@@ -16,3 +16,16 @@ it('a note that was begun is there again after another page, for its resident on
   expect([text(await open('r2')).value, text(await open(null)).value]).toEqual(['', '']);
   expect(text(await open('r1')).value).toBe('Slept badly');
 });
+
+it('a double tap saves a note once and says nothing about the empty field, however fast the server is', async () => {
+  const { told, server } = startForms();
+  const create = ShiftNotesListPageActions.createShiftNote;
+  const screen = await FormScreen.open(VrmShiftNoteComposer, { residentId: 'r1', create });
+  await screen.type('Notes', 'Slept badly');
+  vi.spyOn(performance, 'now').mockReturnValue(0);
+  await screen.press('Save note');
+  const { method, path, data, answer } = server.last;
+  await answer({ id: 'n1', ...(data as object) });
+  await screen.press('Save note');
+  expect([told, server.calls.length, method, path]).toEqual([[], 1, 'create', 'shift-notes']);
+});

@@ -25,6 +25,7 @@ import { dateTime, fields, staffMember } from '../../../ui/forms/fields';
 import { VrmFormFields } from '../../../ui/forms/form-fields';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { DOUBLE_TAP } from '../../../ui/overlay/second-taps';
 import { draftOf } from './note-drafts';
 
 type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
@@ -102,6 +103,8 @@ export class VrmShiftNoteComposer implements OnInit {
   protected readonly unsaved = signal<readonly Unsaved[]>([]);
   protected readonly hasFailed = signal(false);
   private isSaving = false;
+  /** When the last note left the field. */
+  private sentAt = -Infinity;
   /** A note that could not be saved and was put back into the field. */
   private returned?: Unsaved;
   private readonly usual = computed((): Partial<When> => ({ recordedBy: this.me() }));
@@ -137,7 +140,7 @@ export class VrmShiftNoteComposer implements OnInit {
   protected async send() {
     const notes = this.text().trim();
     // a double tap
-    if (!notes && this.isSaving) return;
+    if (!notes && (this.isSaving || performance.now() - this.sentAt < DOUBLE_TAP)) return;
     if (!notes || (this.isOpen() && this.draft.tree().invalid())) {
       await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
       return this.field().nativeElement.focus();
@@ -148,6 +151,7 @@ export class VrmShiftNoteComposer implements OnInit {
     const note = { residentId: this.residentId(), notes, recordedBy, ...(isChosen && { recordAt }), requestId };
     this.unsaved.update((all) => [...all, note]);
     this.text.set('');
+    this.sentAt = performance.now();
     this.isOpen.set(false);
     this.draft.reset('recordAt', 'recordedBy');
     await this.save();
