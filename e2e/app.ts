@@ -59,7 +59,7 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   const question = page.getByRole('alertdialog').filter({ hasText: 'Due Later Today' });
   const confirm = (): Promise<void> =>
     button(question, 'Yes')
-      .click({ timeout: 0 })
+      .dispatchEvent('click', {}, { timeout: 0 }) // the mouse may be in use
       .then(confirm, () => undefined);
   void confirm();
   await page.goto(path);

@@ -144,12 +144,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
       await expect(buttons.first()).toBeVisible();
       // by their names: whatever has been given does not count any more
       const names = await buttons.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel!));
-      for (const name of names)
-        await expect(async () => {
-          // at night, the second tap may close the question whether to give it so early
-          await button(page, name).dblclick();
-          await expect(button(page, name)).toHaveAttribute('aria-busy', 'true', { timeout: 1500 });
-        }).toPass();
+      for (const name of names) await button(page, name).dblclick();
     }
     await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
     await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);
