@@ -88,7 +88,7 @@ test('several are flagged for ordering, one gets its script, and is deleted with
   await expectAccessible(page);
   await press(page, 'Flag to Order');
   await expect(page.getByText('Selected')).toHaveCount(0);
-  expect((await flagged()).sort()).toEqual(['Gabapentin', 'Ibuprofen', 'Omeprazole']);
+  await expect.poll(async () => (await flagged()).sort()).toEqual(['Gabapentin', 'Ibuprofen', 'Omeprazole']);
 
   await names.filter({ hasText: 'Gabapentin' }).click();
   const file = { name: 'script.png', mimeType: 'image/png', buffer: await page.screenshot() };

@@ -60,7 +60,7 @@ test('notes written in a row over a slow line are saved once and in order, also 
   await page.getByRole('button', { name: 'Try Again' }).dblclick();
   const notes = colleague.locator('vrm-shift-notes-list article p');
   await expect(notes.nth(2)).toHaveText('First');
-  expect((await notes.allTextContents()).slice(0, 3)).toEqual(['Third', 'Second', 'First']);
+  await expect.poll(async () => (await notes.allTextContents()).slice(0, 3)).toEqual(['Third', 'Second', 'First']);
   await expect(field).toHaveValue('Half a sen');
   const query = { residentId: null, notes: { $in: ['First', 'Second', 'Third'] } };
   expect((await manager.find('shift-notes', query)).total).toBe(3);

@@ -33,7 +33,9 @@ test('a template is set up, sorted without dragging, reopened unchanged, and pri
     await builder.getByRole('button', { name: 'Move Medication List' }).click();
     await page.getByRole('menuitem', { name: step }).click();
   }
-  expect((await order()).slice(0, 3)).toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
+  await expect
+    .poll(async () => (await order()).slice(0, 3))
+    .toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
   await expectAccessible(page);
   await builder.getByRole('button', { name: 'Next' }).click();
   await expect(builder.getByRole('button', { name: 'Submit' })).toBeDisabled();
@@ -43,7 +45,9 @@ test('a template is set up, sorted without dragging, reopened unchanged, and pri
 
   await page.getByRole('button', { name: 'Hospital transfer', exact: true }).click();
   await expect(modalOf(page, 'Edit Report')).toBeVisible();
-  expect((await order()).slice(0, 3)).toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
+  await expect
+    .poll(async () => (await order()).slice(0, 3))
+    .toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
   await expect(page.getByRole('switch', { name: 'Allergies' })).toBeChecked();
   // nothing was changed, so nothing is asked
   await page.getByRole('button', { name: 'Cancel' }).click();

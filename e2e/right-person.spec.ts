@@ -56,6 +56,7 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   const page = await open(browser, { as: 'admin', path: '/dashboard/overview/missed-care-tasks', viewport: phone });
   await press(page, 'Expand all');
   const tasks = page.locator('vrm-care-task-row');
+  await expect(tasks.first()).toBeVisible();
   const before = await tasks.allInnerTexts();
   const stopTapping = await keepTapping(page);
   await tasks

@@ -196,7 +196,7 @@ test('each form shows on a phone what was answered, long lists included', async 
       await expect(footer(page)).not.toContainText('Unsaved Changes');
       await page.reload();
       await expect(page.locator('vrm-form-sheet')).toBeVisible();
-      expect(await answers(page)).toEqual(given);
+      await expect.poll(() => answers(page)).toEqual(given);
       await expect(footer(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
     });
 });
@@ -357,7 +357,7 @@ test('an item that was added to a list is there once after it was saved, and sta
     fieldOf(page, 'Description').evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value));
   await fieldOf(page, 'Description').first().fill('Ring');
   await save(page);
-  expect(await items()).toEqual(['Ring', '']);
+  await expect.poll(items).toEqual(['Ring', '']);
   const { formData } = await manager.get('documents', id);
   const propertyEntrusted = [...formData.propertyEntrusted, { id: crypto.randomUUID(), description: 'Watch' }];
   await manager.patch('documents', id, { formData: { ...formData, propertyEntrusted } }, { $was: { formData } });
