@@ -109,15 +109,16 @@ class Trial {
     this.compare(`prescribe ${JSON.stringify(prescribed)}`);
   }
 
-  /** A new version. If it begins after the end of the medication, that is taken again. */
+  /** A new version. If the medication has ended, or ends before it begins, it is taken again, without an end. */
   update(prescribed: Prescribed) {
     const { newest, now } = this.model;
     const start = prescribed.times ? prescribed.start : now;
     const isOver = newest.endsAt <= now;
     const endsBefore = newest.endsAt <= start;
     const again = { statusId: 'active', heldAt: null, holdTill: null, changeReason: null };
-    this.change({ ...this.fieldsOf(prescribed), ...(isOver && again), ...(endsBefore && { discontinuedAt: null }) });
-    const endsAt = endsBefore ? Infinity : newest.endsAt;
+    const isAgain = isOver || endsBefore;
+    this.change({ ...this.fieldsOf(prescribed), ...(isOver && again), ...(isAgain && { discontinuedAt: null }) });
+    const endsAt = isAgain ? Infinity : newest.endsAt;
     const hold = isOver ? noHold() : newest.hold;
     this.model.versions.push({ ...prescribed, start, endsAt, hold });
     this.compare(`update ${JSON.stringify(prescribed)}`);
