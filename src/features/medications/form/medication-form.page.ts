@@ -54,6 +54,7 @@ import {
   NEW_VERSION,
   NOTICES,
   ONLY_AS_NEEDED,
+  plannedComesFirst,
   plannedIsKept,
   plannedIsRemoved,
   takenAgain,
@@ -358,15 +359,18 @@ export default class VrmMedicationFormPage {
     return this.prescriptions()[this.version().medication?.batchId ?? '']?.planned ?? [];
   }
 
-  /** A version also replaces earlier ones that were planned to begin later than it. */
-  private mayReplace({ record, isNew }: Save<Prescription>) {
+  /** A version also replaces earlier ones that were planned to begin later than it, and never begins after a newer one. */
+  private async mayReplace({ record, isNew }: Save<Prescription>) {
+    if (isNew) return true;
     const start = this.firstDose(record);
     const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
-    const replaced = isNew
-      ? []
-      : this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
-    const text = plannedIsRemoved(this.daysOf(replaced));
-    return this.overlay.confirmWhen(replaced.length > 0, text, { title: 'Remove Planned Change?' });
+    const replaced = this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
+    const newer = this.planned().filter(({ from, version: { version } }) => from <= start && version > corrected);
+    const [removed, skipped] = [plannedIsRemoved(this.daysOf(replaced)), plannedComesFirst(this.daysOf(newer))];
+    return (
+      (await this.overlay.confirmWhen(replaced.length > 0, removed, { title: 'Remove Planned Change?' })) &&
+      (await this.overlay.confirmWhen(newer.length > 0, skipped, { title: 'Skip This Change?' }))
+    );
   }
 
   private async tellOfPlanned(change: object, was: object) {

@@ -470,6 +470,21 @@ describe('the medication form', () => {
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
+  it('asks before a correction moves a planned change behind the next one, which would replace it at once', async () => {
+    versionOf(1, '2024-03-01T16:00:00.000Z');
+    const planned = versionOf(2, '2024-03-14T15:00:00.000Z');
+    versionOf(3, '2024-03-16T15:00:00.000Z');
+    const screen = await change('edit', planned);
+    world.answers.yes = false;
+    await screen.type('Start Date', '2024-03-20');
+    await screen.press('Save');
+    expect(world.told.at(-1)).toContain('planned from Mar 16');
+    expect(asked('medications')).toEqual([]);
+    await screen.type('Start Date', '2024-03-15');
+    await screen.press('Save');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
   it.each([
     ['has taken over', {}, ['planned from Mar 14 is not corrected along']],
     ['does not have', { instructions: 'Two tablets' }, []],
