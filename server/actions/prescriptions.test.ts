@@ -680,6 +680,18 @@ const cases: [
     '8 1 given, 20 1 given, 21 1 given',
   ],
   [
+    'also if a change moves one of them to the hour of another',
+    [9, 20, 21],
+    (trial) => {
+      trial.give(21);
+      trial.update(at(0, [8, 9, 14]));
+      trial.give(9);
+      trial.give(14);
+      trial.update(at(14, [8, 14, 21], 3));
+    },
+    '9 2 given, 14 2 given, 21 1 given',
+  ],
+  [
     'giving a dose brings back none that was given ahead',
     [8],
     (trial) => {

@@ -148,6 +148,11 @@ export class PrescriptionModel {
       (hour: number) => due.find((step) => step.hour === hour),
       (hour: number, version: ModelVersion) => this.followed(hour, version),
       (hour: number, version: ModelVersion) => this.closest(hour, version, found),
+      (hour: number, version: ModelVersion) => {
+        if (!this.followed(hour, version)) return undefined;
+        const free = due.filter((one) => !found.some((other) => isSame(one, other)));
+        return free.sort((one, other) => Math.abs(one.hour - hour) - Math.abs(other.hour - hour))[0];
+      },
     ])
       left = left.filter(([hour, { version }]) => {
         const step = way(hour, version);

@@ -141,8 +141,21 @@ function settledBy<V extends Version>(given: readonly Planned<V>[], versions: re
         ?.at(-1),
     (dose, day) => [followed(dose, versions, day)].find((step) => step && !isTaken(step)),
     (dose, day) => closest(dose, versions, day, isTaken),
+    // another given dose stands for what has become of this one, which then counts for any that is left of the day
+    (dose, day) => {
+      if (!followed(dose, versions, day)) return undefined;
+      const { scheduledFor } = dose;
+      const free = coursesOn(day, versions).flatMap((steps) => steps.slice(-1).filter((step) => !isTaken(step)));
+      const at = pairs(
+        [scheduledFor],
+        free.map((step) => step.at),
+      ).get(scheduledFor);
+      return free.find((step) => step.at === at);
+    },
   ];
-  let left = given.toSorted((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
+  // two schedules at the same moment are one dose here: it moves as a whole
+  const moments = new Map(given.map((dose) => [`${dose.version.version} ${dose.scheduledFor}`, dose]));
+  let left = [...moments.values()].sort((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
   for (const way of ways)
     left = left.filter((dose) => {
       const step = way(dose, dayOf(dose, zone));
