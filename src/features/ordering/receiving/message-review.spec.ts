@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { userFeature } from '../../../data/session/user.state';
 import { settled } from '../../../data/testing/fake-server';
 import { added, startStore } from '../../../data/testing/store';
@@ -216,9 +217,10 @@ describe('a review', () => {
     });
   });
 
-  it('is accepted with what its row shows', async () => {
+  it('is accepted with what its row shows, and with the facility’s days', async () => {
     const { all, server, set, review } = open();
-    set('amount', '28', [all()[0]!]);
+    const day = (text: string) => TestBed.inject(FacilityTimeService).createDate(text).toUTC().toISO();
+    set('amount', '1,028', [all()[0]!]);
     server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
     review.accept([all()[0]!]);
     await pause();
@@ -229,9 +231,9 @@ describe('a review', () => {
       {
         proposedChangeId: item.id,
         medicationInventoryItem: {
-          amount: '28',
-          fillDate: '2026-01-01',
-          expireDate: '2027-01-01',
+          amount: '1028',
+          fillDate: day('2026-01-01'),
+          expireDate: day('2027-01-01'),
           pharmacyId: 'p1',
           medicationBatchId: 'a',
           isCurrent: false,

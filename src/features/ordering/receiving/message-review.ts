@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { howLeft } from '../../../core/helpers/has-left';
+import { withoutThousands } from '../../../core/doses/exact';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -49,8 +50,8 @@ function strengthOf({ inventoryItem: item, medication, medicationChange }: Messa
   return strengthWithUnit(item?.strength, unit);
 }
 
-/** What the server has. */
-function storedValue(message: Message, column: ColumnId): ColumnValue {
+/** What the server has. Pharmacies may send days without a time: they are those of the facility. */
+function storedValue(message: Message, column: ColumnId, ft: FacilityTimeService): ColumnValue {
   const { inventoryItem: item, medication } = message;
   switch (column) {
     case 'medicationId':
@@ -60,6 +61,11 @@ function storedValue(message: Message, column: ColumnId): ColumnValue {
       return message[column];
     case 'strength':
       return formatOwnStrength(strengthOf(message), null, item?.formId) || null;
+    case 'fillDate':
+    case 'expireDate':
+    case 'startDate':
+    case 'endDate':
+      return item?.[column] ? ft.createDateTime(item[column]).toUTC().toISO() : null;
     default:
       return item?.[column]?.toString() || null;
   }
@@ -107,7 +113,7 @@ export class MessageReview {
 
   valueOf(message: Message, column: ColumnId): ColumnValue {
     const typed = this.typedIn(message)[column];
-    return typed !== undefined ? typed : storedValue(message, column);
+    return typed !== undefined ? typed : storedValue(message, column, this.ft);
   }
 
   obstacleOf(message: Message) {
@@ -119,7 +125,7 @@ export class MessageReview {
   set(messages: readonly Message[], column: ReceivingColumn, value: ColumnValue) {
     const open = messages.filter(({ status }) => status === 'pending');
     if (!open.length) return;
-    this.keep(open, { [column.id]: value });
+    this.keep(open, { [column.id]: column.kind === 'amount' ? withoutThousands(value ?? '') : value });
     if (column.isLink) return this.link(open, column, value);
     // typing goes on
     this.saveSoon(open, column.kind === 'select' || open.length > 1 ? 0 : SAVE_AFTER);
