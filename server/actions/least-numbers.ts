@@ -17,13 +17,18 @@ const least: { readonly [Type in Key]?: { readonly [Field in keyof Records[Type]
   rooms: { capacity: 0 },
 };
 
+/** Without an effect, and without a field in the form that could correct them. */
+const isUnused = ({ frequencyTypeId }: Entry, field: string) =>
+  (field === 'dayInterval' && frequencyTypeId !== 'interval') ||
+  (field === 'weekInterval' && frequencyTypeId !== 'weekdays');
+
 /** What was saved under earlier rules can still be changed elsewhere. */
 const highEnough = (limits: Readonly<Record<string, number>>): Special => ({
   rule({ session }, before: Entry | null, after: Entry) {
     if (mayKeepAll(session)) return;
     for (const [field, min] of Object.entries(limits)) {
       const value = after[field];
-      if (value === null || value === before?.[field] || Number(value) >= min) continue;
+      if (value === null || value === before?.[field] || Number(value) >= min || isUnused(after, field)) continue;
       throw new BadRequest(`${labelOf(field)} has to be a number from ${min} on`, { key: field });
     }
   },

@@ -110,7 +110,8 @@ test('what was stored under earlier rules stays, while the rest of its record ch
   const contact = server.put('residentContacts', { residentId, firstName: 'Jo', email: 'jo@example.con' });
   const pressure = server.put('bloodPressureLogs', { residentId, systolic: 90, diastolic: 175, pulse: 70 });
   const prescription = { residentId, batchId: crypto.randomUUID(), version: 1, active: true, statusId: 'active' };
-  const schedule = { ...daily, doseTypeId: 'value', dose: { value: '1' }, dtstart: ANCIENT, isActive: true } as const;
+  const dose = { doseTypeId: 'value', dose: { value: '1' } } as const;
+  const schedule = { ...daily, ...dose, weekInterval: 0, dtstart: ANCIENT, isActive: true } as const;
   const medication = server.put('medications', {
     ...prescription,
     brandName: 'Zestril',
