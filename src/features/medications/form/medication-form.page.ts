@@ -326,12 +326,18 @@ export default class VrmMedicationFormPage {
     return Math.min(...(starts.length ? starts : [now()]));
   }
 
-  /** When the medication ends or has ended, if that is before a change of its prescription begins. */
+  /**
+   * When the medication ends or has ended, if that is before a change of its prescription begins. One that has ended already
+   * stays so, also if the change begins before that.
+   */
   private endBefore(record: Prescription) {
     const { discontinuedAt } = this.current() ?? {};
     const isLater = this.mode() === 'update' && !!discontinuedAt;
-    return isLater && Date.parse(discontinuedAt) <= this.firstDose(record) ? discontinuedAt : undefined;
+    return isLater && Date.parse(discontinuedAt) <= this.takenFrom(record) ? discontinuedAt : undefined;
   }
+
+  /** The first dose that can still be given. */
+  private readonly takenFrom = (record: Prescription) => Math.max(this.firstDose(record), now());
 
   /** A hold goes on until somebody resumes it, also if the medication ends in the meantime. */
   private takenAgain() {
@@ -343,7 +349,7 @@ export default class VrmMedicationFormPage {
   private isMeantAgain(record: Prescription) {
     const end = this.endBefore(record);
     if (!end) return true;
-    const [ends, begins] = [end, new Date(this.firstDose(record)).toISOString()].map((moment) =>
+    const [ends, begins] = [end, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
       formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
     );
     return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');

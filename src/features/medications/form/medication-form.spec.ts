@@ -303,14 +303,16 @@ describe('the medication form', () => {
   });
 
   it.each([
-    ['is discontinued', 'dc', '2024-03-09T20:00:00.000Z'],
-    ['is going to end', 'active', '2024-03-12T20:00:00.000Z'],
-  ])('a change that begins after a medication %s has it taken again, if that is meant', async (_, statusId, end) => {
-    const screen = await change('update', { medication: { ...medication, statusId, discontinuedAt: end } });
-    await screen.type('Start Date', '2024-03-20');
+    ['after a medication is discontinued', 'dc', '09', '2024-03-20', 'Mar 20'],
+    ['after a medication is going to end', 'active', '12', '2024-03-20', 'Mar 20'],
+    ['in the morning of the day on which it was discontinued', 'dc', '09', '2024-03-09', 'Mar 10'],
+  ])('a change that begins %s has it taken again, if that is meant', async (_, statusId, day, start, begins) => {
+    const discontinuedAt = `2024-03-${day}T20:00:00.000Z`;
+    const screen = await change('update', { medication: { ...medication, statusId, discontinuedAt } });
+    await screen.type('Start Date', start);
     world.answers.yes = false;
     await screen.press('Update');
-    expect(world.told.at(-1)).toMatch(/take it again from Mar 20, 2024/);
+    expect(world.told.at(-1)).toContain(`take it again from ${begins}, 2024`);
     expect(asked('medications')).toEqual([]);
     world.answers.yes = true;
     await screen.press('Update');
