@@ -329,7 +329,9 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
   await assert.rejects(change('updateMedication', id, resume), { code: 409 });
-  const anew = { ...resume, discontinuedAt: null, schedules: [schedule(at(0), '08:00')] };
+  const unaware = { schedules: [schedule(at(0), '08:00')] };
+  await assert.rejects(change('updateMedication', id, unaware), { code: 409 }, 'nobody would get a dose of it');
+  const anew = { ...resume, ...unaware, discontinuedAt: null };
   await change('updateMedication', id, anew);
   assert.equal(await ahead(), 12);
 

@@ -68,6 +68,8 @@ function withOthersIn(call: Call, medication: Medication, data: Body<'medication
   return withOthers(call, 'medications', medication, prescribed(data)) as ReturnType<typeof prescribed>;
 }
 
+const changed = () => new Conflict('This medication has changed in the meantime. Open it again to see the changes.');
+
 /**
  * The version that a form has shown: the one in force, or a planned one. Those that others have replaced can't change any
  * more. Without `true` as payload, both actions only report which doses a change would affect.
@@ -76,13 +78,15 @@ function inForce(call: Call, id: string | null) {
   const medication = call.get('medications', id);
   const standing = versionsInForce(versionsOf(call, medication.batchId), +call.now());
   if (standing.some(({ version }) => version.id === id)) return medication;
-  throw new Conflict('This medication has changed in the meantime. Open it again to see the changes.');
+  throw changed();
 }
 
 /** The prescription changed: creates a new version, or holds, discontinues or resumes all of it. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
   const medication = inForce(call, id);
   const { schedules, ...changes } = withOthersIn(call, medication, data);
+  // nobody would be given a dose of the new version, and its user doesn't know
+  if (schedules && medication.statusId === 'dc' && changes.statusId !== 'active') throw changed();
   const starts = schedules ? schedules.map(({ dtstart }) => dtstart) : [data.heldAt ?? data.discontinuedAt];
   const start = startOf(call, ...starts);
   if (payload === true)
