@@ -387,7 +387,8 @@ function sequence(seed: number) {
   // what was prepared or omitted ahead, and when a planned end is, differ there
   const isHere = model.away.at(-1)?.till !== Infinity;
   const isAhead = [...model.recorded].some(([hour, { state }]) => hour > trial.now && state !== 'given');
-  if (isHere && !isAhead && model.newest.endsAt === Infinity && !below(4)) trial.move();
+  const isEnding = model.versions.some(({ endsAt }) => endsAt > trial.now && endsAt < Infinity);
+  if (isHere && !isAhead && !isEnding && model.newest.endsAt === Infinity && !below(4)) trial.move();
   trial.remove();
 }
 
