@@ -19,6 +19,7 @@ describe('an amount that is typed', () => {
     ['10', 'unit', '100/1', 'unitml', 'injection', 'units', '0.1 mL'],
     ['1', 'unit', '5', 'mg', 'tablet', 'Tablet(s)', '1 Tablet(s)'],
     ['2', 'unit', '90', 'mcgact', 'inhaler', 'Puffs', '2 Puffs'],
+    ['9', 'mg', '9', 'mg', 'patch', 'mg', '1 Patch'],
     ['1', 'unit', '0.005', 'pct', 'eyedrops', 'Drop', ''],
     ['10', 'mgml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],
     ['10', 'ml', '100/5', 'mgml', 'liquid', 'mL', '200 mg'],

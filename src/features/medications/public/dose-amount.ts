@@ -75,15 +75,18 @@ export class VrmDoseAmountComponent extends Control<string | null> {
     const context = { medication: { strength, measurementId }, doseMeasurementId: unit };
     return `e.g. ${checkAmount('5/325', context) ? '25' : '5/325'}`;
   });
-  private readonly pieces = computed(() => {
+  private pieces(number: number) {
     const form = this.formId();
     return form === 'tablet' || form === 'capsule'
       ? `${lookupValue('medicationForms', form)}(s)`
-      : pieceFor(form, Number(this.value()) || 2);
-  });
+      : pieceFor(form, number);
+  }
   protected readonly unit = computed(() => {
     const unit = this.counted();
-    return (unit === 'unit' && this.pieces()) || (lookupValue('measurements', unit, 'abbreviation') ?? '');
+    return (
+      (unit === 'unit' && this.pieces(Number(this.value()) || 2)) ||
+      (lookupValue('measurements', unit, 'abbreviation') ?? '')
+    );
   });
   protected readonly quantity = computed(() => {
     const dose = this.value();
@@ -93,7 +96,7 @@ export class VrmDoseAmountComponent extends Control<string | null> {
     const otherwise = toldOtherwise(dose, strength, of, ofStrength);
     if (otherwise) return otherwise;
     const quantity = quantityFromTotal(dose, strength, of, ofStrength, this.formId());
-    return quantity === undefined ? '' : `${quantity} ${this.pieces() ?? 'x'}`;
+    return quantity === undefined ? '' : `${quantity} ${this.pieces(quantity) ?? 'x'}`;
   });
   protected readonly choices = computed(() =>
     (this.options() ?? []).map((id) => ({ id, name: formatDose(id, this.measurementId(), this.formId()) })),
