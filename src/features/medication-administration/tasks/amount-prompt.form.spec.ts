@@ -53,6 +53,16 @@ describe('the amount of a dose', () => {
     world.server.send(path, event, record);
     await screen.press('Ok');
     expect([world.told, world.server.calls]).toEqual([[expect.stringMatching(news)], []]);
+    expect(world.result()).toBeUndefined();
+  });
+
+  it('is not asked for any more once the server says that a colleague gave it', async () => {
+    const screen = await open();
+    await screen.press('Ok');
+    const data = { outdated: [{ id: 't1', currentState: 'pass' }] };
+    await world.server.last.fail({ code: 409, className: 'conflict', message: 'Dana Ortiz gave Lisinopril.', data });
+    expect(world.result()).toBeUndefined();
+    expect(world.screen.shown).toEqual(['failed: Dana Ortiz gave Lisinopril.']);
   });
 
   it('of several is only answered: they are sent together', async () => {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { outdatedBy } from '../../../data/server/service';
 import { PermissionService } from '../../../store/session/permission.service';
 import { fields, note, slot } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -82,8 +83,18 @@ export default class VrmAmountPrompt {
     const task = this.task();
     const { state, label, does } = STEPS[this.step()];
     return {
-      request: { onError: this.onError },
-      beforeSave: async () => (await this.stillDue([task], label, this.step())).length > 0,
+      request: {
+        onError: (error) => {
+          this.onError(error);
+          if (outdatedBy(error).length) this.frame().close();
+        },
+      },
+      // a form that stays open would still ask for a dose that a colleague has given
+      beforeSave: async () => {
+        const isDue = (await this.stillDue([task], label, this.step())).length > 0;
+        if (!isDue) this.frame().close();
+        return isDue;
+      },
       create: (answer, params) => {
         const changes = { id: task.id, currentState: state, ...recordOf(task, answer) };
         return does.one({ id: task.id, changes, params: { ...params, seen: [task] } });
