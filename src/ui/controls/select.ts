@@ -64,7 +64,7 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly search = signal('');
   protected readonly active = signal(0);
 
-  /** All options since the field is shown. */
+  /** All options that there have been since the field was shown. */
   private readonly seen = linkedSignal<readonly Option<Id>[], readonly Option<Id>[]>({
     source: this.options,
     computation: (all, before) => [
