@@ -3,7 +3,7 @@ import { Action, combineReducers } from '@ngrx/store';
 import { EntityKey, forEveryEntity } from '../src/data/entities/entities';
 import { toActions } from '../src/data/entities/normaliser';
 import { entitySlice } from '../src/data/entities/slice';
-import { EntityEvent } from '../src/data/entities/action-types';
+import type { EntityEvent } from '../src/data/entities/events';
 
 /**
  * The road of an answer from its text to what pages read, against parsing the same text in the same run: a ratio means

@@ -57,7 +57,8 @@ for (let run = 0; run < RUNS; run++) {
 }
 
 const frames = await page.evaluate(async () => {
-  const content = document.querySelector<HTMLIonContentElement>('vrm-residents-list-page ion-content')!;
+  type Content = Element & { getScrollElement(): Promise<Element> };
+  const content = document.querySelector<Content>('vrm-residents-list-page ion-content')!;
   const scroller = await content.getScrollElement();
   const times: number[] = [];
   for (let last = performance.now(), y = 0; y < scroller.scrollHeight; y += 60) {

@@ -3,7 +3,7 @@ import { Action, combineReducers } from '@ngrx/store';
 import { EntityKey, forEveryEntity } from '../src/data/entities/entities';
 import { toActions } from '../src/data/entities/normaliser';
 import { entitySlice } from '../src/data/entities/slice';
-import { EntityEvent } from '../src/data/entities/action-types';
+import type { EntityEvent } from '../src/data/entities/events';
 import { MedicationInventoryItemsSelectors } from '../src/store/medications/inventory';
 import { TaskLogsSelectors } from '../src/store/logs/log-selectors';
 import {
@@ -33,7 +33,9 @@ const progress = indexedBy<MedicationTask, ReturnType<typeof progressOf>, [day: 
 );
 function rounds(state: State) {
   const byResident = progress(MedicationTasksSelectors.selectAll(state), '2027-01-01');
-  return byTimes(ResidentsSelectors.selectAll(state).map((one) => groupOf(one, byResident[one.id] ?? [])));
+  return byTimes(
+    ResidentsSelectors.selectAll(state).map((one) => groupOf(one, { progress: byResident[one.id] ?? [] })),
+  );
 }
 const views: readonly ((state: State) => unknown)[] = [
   MedicationMarsSelectors.selectMarsByTaskId,

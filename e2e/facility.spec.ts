@@ -7,13 +7,16 @@ import {
   fieldOf,
   fill,
   goTo,
+  keepCaregiversIn,
   modalOf,
   open,
   openMenu,
   overview,
   PASSWORD,
   phone,
+  press,
   test,
+  testSwitch,
 } from './app.ts';
 
 const OPERATOR = 'support@operator.example.org';
@@ -98,6 +101,23 @@ test('a refused switch moves back, and the medication pass on another device fol
   await expect(page.getByText('Not saved, still off')).toBeVisible();
   await page.keyboard.press('Escape'); // the reason
   await expect(show).not.toBeChecked();
+});
+
+test('the area of the facility stays entered until the server has it', async ({ browser, manager }) => {
+  await keepCaregiversIn(manager);
+  const page = await configuration(browser, 'Settings');
+  await press(page, 'Edit Geofence');
+  const form = modalOf(page, 'Configure Geofence');
+  await fill(page, { Radius: '85' });
+  const refuse = (event: string) => testSwitch(page, `refuse?event=${encodeURIComponent(event)}`);
+  await refuse('[Geofence Settings Component] Update Geofence Setting');
+  await press(form, 'Save');
+  await press(page.getByRole('alertdialog').filter({ hasText: 'Refused for a test' }), 'Ok');
+  await expect(fieldOf(page, 'Radius')).toHaveValue('85');
+  await refuse('');
+  await press(form, 'Save');
+  await expect(form).toHaveCount(0);
+  expect(await settingOf(manager, 'general.location.geofence')).toMatchObject({ radius: 85 });
 });
 
 test('a change that still waits when the user goes to another facility is saved where it was made', async ({

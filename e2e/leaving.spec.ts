@@ -4,6 +4,7 @@ import {
   choose,
   fieldOf,
   goOffline,
+  goOnline,
   goTo,
   keepCaregiversIn,
   modalOf,
@@ -139,8 +140,7 @@ test('a name and the amount of a package save themselves: who leaves at once is 
   await goOffline(page);
   await amount.fill('18');
   await press(question(page), 'Ok');
-  await page.context().setOffline(false);
-  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await goOnline(page);
   await leave();
   await page.goto('/dashboard/medications/review');
   await page.getByText('Harold Lindqvist').click();

@@ -25,7 +25,7 @@ async function losing(page: Page, manager: Client, path: string, event: string, 
   await expect(page.getByText('Your change may have been saved.')).toBeVisible();
   await goOnline(page);
   await testSwitch(page, 'delay?ms=0');
-  await press(page, 'Ok');
+  await press(page.getByRole('alertdialog'), 'Ok');
   await manager.signIn('admin'); // the cut was for everybody
 }
 
@@ -115,6 +115,39 @@ test('a picture whose response was lost is sent again without taking it anew', a
   await testSwitch(page, 'delay?ms=0');
   await press(page, 'Send Again');
   await expect(page.getByText('Profile picture updated successfully')).toBeVisible();
+});
+
+test('the amount of a dose stays entered until the server has it, and the dose is given once', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Achterberg' })).data;
+  const path = `/dashboard/medications/resident-tasks?residentId=${residentId}&time=8:00%20PM`;
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path });
+  await press(page, 'Give Sennosides');
+  const form = modalOf(page, 'Enter Amount');
+  await fill(page, { Quantity: '2' });
+  const refuse = (event: string) => testSwitch(page, `refuse?event=${encodeURIComponent(event)}`);
+  await refuse('[Resident Medication Tasks Page] Give Medication');
+  await press(form, 'Ok');
+  await expect(page.getByText('Refused for a test')).toBeVisible();
+  await press(page.getByRole('alertdialog'), 'Ok');
+  await expect(form.getByLabel('Quantity')).toHaveValue('2');
+
+  await refuse('');
+  await losing(page, manager, 'medication-tasks', 'medication-tasks patched', () => press(form, 'Ok'));
+  await expect(form).toHaveCount(0);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Sennosides' })).toContainText('Given');
+  const given = await manager.find('medication-mars', {
+    residentId,
+    state: 'pass',
+    $sort: { createdAt: -1 },
+    $limit: 1,
+  });
+  const [{ medicationTaskId }] = given.data;
+  const entries = await manager.find('medication-mars', { medicationTaskId, state: 'pass' });
+  const amounts = await manager.find('medication-task-amounts', { medicationTaskId });
+  expect([entries.total, amounts.data.map(({ amount }: { amount: string }) => amount)]).toEqual([1, ['2']]);
 });
 
 test('on a phone that is eight days ahead, its user stays signed in, and a dose has its time', async ({

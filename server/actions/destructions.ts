@@ -37,7 +37,7 @@ function checkWhole(call: Call, { id, medicationInventoryItemId }: MedicationDes
     throw new Conflict('This package is already set aside for destruction.');
 }
 
-/** While one corrects the resident of an item, a colleague may correct its medication. */
+/** Two people may correct one item at once: its resident and its medication would no longer belong together. */
 function checkOrigin(call: Call, item: MedicationDestructionItem) {
   const { residentId, medicationId, medicationInventoryItemId } = item;
   const [medication] = medicationId ? call.list('medications', { id: medicationId }) : [];

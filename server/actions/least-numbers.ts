@@ -24,7 +24,7 @@ const highEnough = (limits: Readonly<Record<string, number>>): Special => ({
     for (const [field, min] of Object.entries(limits)) {
       const value = after[field];
       if (value === null || value === before?.[field] || Number(value) >= min) continue;
-      throw new BadRequest(`${labelOf(field)} has to be a number from ${min} on`, { key: field });
+      throw new BadRequest(`${labelOf(field)} has to be at least ${min}`, { key: field });
     }
   },
 });

@@ -118,6 +118,7 @@ test('a change of a dose that is not as its user saw it is refused, forward and 
   const given = await give();
   assert.deepEqual(await give(), given, 'again, because the response was lost');
   assert.equal((await give({ amountNotes: 'With water' })).amountNotes, 'With water', 'the user has typed on');
+  await assert.rejects(give({ amounts }), { code: 409 }, 'another amount is not given on top');
   await refused(admin, 'created', {}, prepared, /^Dana Whitlock gave Example at \d+:\d\d [AP]M\.$/);
   await refused(amara, 'omit', { omission }, open, /^Dana Whitlock gave/);
 

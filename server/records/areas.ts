@@ -80,8 +80,8 @@ export interface Request<Data = any> {
 /** A path without records of its own. */
 export interface Service {
   /**
-   * Works without signing in. `call` can then access everything, so this refuses whoever may not come in, also if they only
-   * send a request again.
+   * Opens the service to whoever has not signed in. `call` can then access everything, so this function first refuses who
+   * may not use it, also if they only send an earlier request again.
    */
   open?: (call: Call, query: Fields) => unknown;
   find?: Answer;

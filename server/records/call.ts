@@ -24,7 +24,7 @@ import {
   type Fields,
   type Found,
 } from './relations.ts';
-import { composed, isMoment } from './table.ts';
+import { composed, isTimeField } from './table.ts';
 
 /** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
@@ -252,7 +252,7 @@ export class Call extends Reader {
       else if (value && typeof value === 'object' && !composed[name])
         throw new BadRequest(`${labelOf(name)} can't be a list`, { key: name });
       else {
-        if (value !== before?.[name] && !mayKeepAll(this.session)) checkMoment(name, value);
+        if (value !== before?.[name] && !mayKeepAll(this.session)) checkTime(name, value);
         after[name] = utc(value);
       }
     }
@@ -307,8 +307,8 @@ export class Call extends Reader {
 const isUuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** "0027-01-01" or "tomorrow" would be compared as a text, and be before or after everything. */
-function checkMoment(name: string, value: unknown) {
-  if (isMoment(name) && value !== null && value !== undefined && !isTime.test(String(value)))
+function checkTime(name: string, value: unknown) {
+  if (isTimeField(name) && value !== null && value !== undefined && !isTime.test(String(value)))
     throw new BadRequest(`${labelOf(name)} has to be a date and time`, { key: name });
 }
 

@@ -20,10 +20,10 @@ export function checkIds(value: unknown, name = '') {
   for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
 }
 
-const isTime = /^([+-]\d{6}|\d{4})-\d\d-\d\dT/;
+const isTimeOfAnyYear = /^([+-]\d{6}|\d{4})-\d\d-\d\dT/;
 const timesIn = (value: unknown): string[] =>
   typeof value === 'string'
-    ? isTime.test(value)
+    ? isTimeOfAnyYear.test(value)
       ? [value]
       : []
     : Object.values(value && typeof value === 'object' ? value : {}).flatMap(timesIn);

@@ -449,5 +449,5 @@ export const keys = Object.keys(table) as Key[];
 /** Types that clients can't access. */
 export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences', 'dosesElsewhere'];
 
-/** Fields that hold a moment, by their names: `recordAt`, `birthDate`, `until`. */
-export const isMoment = (field: string) => /(At|On|Date|Till|Since|Returned)$|^(dtstart|until)$/.test(field);
+/** Whether a field holds a time, by its name: `recordAt`, `birthDate`, `until`. */
+export const isTimeField = (field: string) => /(At|On|Date|Till|Since|Returned)$|^(dtstart|until)$/.test(field);

@@ -50,7 +50,7 @@ export function countWrong(call: Call, user: User, place: Place = 'wrongPassword
 /** After the right password at sign-in. The counts of other places stay, or each sign-in would allow more guesses there. */
 export const forgetWrong = (call: Call, user: User) => setWrong(call, user, 'wrongPasswords', null);
 
-/** For a new password: it is nobody's guess that the old one was forgotten. */
+/** For a new password: whoever had forgotten the old one doesn't have to wait any more. */
 export const forgottenCounts = ({ knownDevices }: User) => ({
   wrongPasswords: null,
   wrongCurrentPasswords: null,

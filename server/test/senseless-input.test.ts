@@ -90,9 +90,9 @@ test('texts that are no time, times to come, and numbers without a meaning are r
     [
       'medications',
       { ...zestril, schedules: [{ ...schedules[0], frequencyTypeId: 'interval', dayInterval: 0 }] },
-      /1 on/,
+      /at least 1/,
     ],
-    ['medications', { ...zestril, ...dose, isPrn: true, schedules: [], doseIntervalHours: -4 }, /0 on/],
+    ['medications', { ...zestril, ...dose, isPrn: true, schedules: [], doseIntervalHours: -4 }, /at least 0/],
     ['residents', { firstName: 'Bo', lastName: 'Lind', birthDate: later }, /in the future/],
   ] as const)
     await assert.rejects(admin.create(path, { ...(path !== 'residents' && { residentId }), ...fields }), {

@@ -1,15 +1,12 @@
 import type { AmountContext } from '../../../src/core/doses/amounts.ts';
 import { plainText, times, toldIn, unitsIn } from '../../../src/core/doses/arithmetic.ts';
-import { Exact } from '../../../src/core/doses/exact.ts';
 import { type Measurement, readDose, readStrength, type Written } from '../../../src/core/doses/reading.ts';
-import { convert, countedIn } from '../../../src/core/doses/units.ts';
+import { countedIn, isSameKind } from '../../../src/core/doses/units.ts';
 import { hasUnits, strengthWithUnit, withUnits } from '../../../src/core/doses/with-units.ts';
 import type { Medication, MedicationAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import type { Fields } from '../../records/relations.ts';
-
-const one = Exact.from(1) as Exact;
 
 type Measured = 'medicationTaskAmounts' | 'prnAmounts' | 'omittedAmounts';
 type Strong = 'medicationInventoryItems' | 'medicationDestructionItems';
@@ -76,7 +73,7 @@ export function correctUnits(caller: Call, before: Medication, after: Medication
   const call = caller.asServer();
   const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
   const [from, to] = [before, after].map((one) => countedIn(one.measurementId));
-  const isSameKind = !!from && !!to && !!convert(one, from, to);
+  const isConverted = !!from && !!to && isSameKind(from, to);
   const entered = { strength: mistaken! };
   const ofMedication = { ...entered, medicationId: after.id };
   const context = { medication: after, doseMeasurementId: after.measurementId };
@@ -97,7 +94,7 @@ export function correctUnits(caller: Call, before: Medication, after: Medication
   ] as const)
     for (const { id, [unit]: measurementId, omittedMedicationId } of call.list(key, which as object) as Fields[]) {
       // what is left of an omitted dose was measured like the dose: in milligrams, not in milliliters
-      const follows = measurementId === from && (!omittedMedicationId || isSameKind);
+      const follows = measurementId === from && (!omittedMedicationId || isConverted);
       call.patch(key, id, { strength, ...(follows && { [unit]: to }) } as object);
     }
 }

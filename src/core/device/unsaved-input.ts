@@ -81,15 +81,15 @@ export function keepInput(holds: () => boolean, options: InputOptions = {}) {
   inject(DestroyRef).onDestroy(inject(UnsavedInput).add({ ...options, holds, element }));
 }
 
-/** Waits for the server, but not longer than somebody who leaves. */
+/** Waits for the server, but only as long as somebody who leaves would. */
 export async function patiently(saving: Promise<unknown>) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   await Promise.race([saving, new Promise((resolve) => (timer = setTimeout(resolve, PATIENCE)))]);
   clearTimeout(timer);
 }
 
-/** Requests on their way to the server, for whoever has to `finish` them. */
-export class OnItsWay {
+/** Keeps track of the requests that save input, so that `finish` can wait for them. */
+export class OngoingRequests {
   private all: Promise<unknown> = Promise.resolve();
 
   /** Returns a function to call when the request has ended. */

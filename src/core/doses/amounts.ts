@@ -14,7 +14,7 @@ import {
   medicationStrength,
   unitsBeside,
 } from './texts';
-import { convert, countedIn, isVolume } from './units';
+import { countedIn, isSameKind, isVolume } from './units';
 
 /** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
 export interface Amount {
@@ -62,7 +62,7 @@ const prescribedStrength = ({ medication: { strength, measurementId } }: AmountC
 export function isDosedByDrug(context: AmountContext): boolean {
   const [drug] = prescribedStrength(context)?.quantities ?? [];
   const unit = countedIn(doseMeasurement(context));
-  return !!drug && !!unit && !!convert(drug.value, drug.unit, unit);
+  return !!drug && !!unit && isSameKind(drug.unit, unit);
 }
 
 /**

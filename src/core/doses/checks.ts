@@ -14,7 +14,7 @@ import {
 import { isOptionsDose, isValueDose } from './dose';
 import { Exact } from './exact';
 import { pieceFor } from './pieces';
-import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
+import { drugsIn, type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
 import { formatDose, formatDoseByType, medicationStrength } from './texts';
 import { countedIn, isVolume } from './units';
 
@@ -94,7 +94,7 @@ export function checkMaxDose(text: Written, context: AmountContext): DoseError |
   const reading = readDose(text, doseMeasurement(context));
   const strength = readStrength(medication.strength, medication.measurementId);
   // 5/325 mg are two amounts, but two tablets of them are one
-  const drugs = strength && isDosedByDrug(context) ? strength.quantities.length - Number(strength.isInVolume) : 1;
+  const drugs = strength && isDosedByDrug(context) ? drugsIn(strength) : 1;
   const parts = reading && !reading.isInVolume && !reading.joints.includes('-') ? reading.quantities.length : 0;
   if (parts === drugs || (parts === 1 && strength?.isInVolume)) return undefined;
   const message = drugs > 1 ? 'Enter one amount for each component, such as 10/650' : 'Enter one amount, such as 10';
@@ -162,7 +162,7 @@ export function checkTaken({ amountTypeId, amount }: Pick<Amount, 'amountTypeId'
   if (!isAmount(amount)) return 'Enter an amount above 0';
   const { strength, measurementId } = context.medication;
   const prescribed = readStrength(strength, measurementId);
-  const isCombined = !!prescribed && prescribed.quantities.length - Number(prescribed.isInVolume) > 1;
+  const isCombined = !!prescribed && drugsIn(prescribed) > 1;
   const isOne = readDose(amount, 'unit')?.quantities.length === 1;
   return isOne || (isCombined && amountTypeId === 'total') ? undefined : 'Enter one number, such as 0.5';
 }

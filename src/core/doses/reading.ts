@@ -1,6 +1,6 @@
 import { logger } from '../logging/logger';
 import { Exact } from './exact';
-import { concentrationOf, convert, findMeasurement, isVolume, type MeasurementId } from './units';
+import { concentrationOf, findMeasurement, isSameKind, isVolume, type MeasurementId } from './units';
 
 export interface Quantity {
   readonly value: Exact;
@@ -15,6 +15,9 @@ export interface Reading {
   /** The last quantity is the volume that contains the others. */
   readonly isInVolume: boolean;
 }
+
+/** How many drugs it has: two in 5 mg/325 mg, one in 100 mg/5 mL. */
+export const drugsIn = ({ quantities, isInVolume }: Reading) => quantities.length - Number(isInVolume);
 
 export type Written = string | null | undefined;
 export type Measurement = MeasurementId | null | undefined;
@@ -95,7 +98,7 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
  * so the result is `undefined` unless it is the usual unit.
  */
 function unitFromNeighbours(pieces: Partial<Quantity>[], index: number, usual: Measurement) {
-  const sameKind = ({ unit }: Partial<Quantity>) => unit && usual && convert(one, unit, usual);
+  const sameKind = ({ unit }: Partial<Quantity>) => unit && usual && isSameKind(unit, usual);
   const after = pieces.slice(index + 1).find(sameKind);
   const before = pieces.slice(0, index).find(sameKind);
   return after?.unit ?? (before && before.unit !== usual ? undefined : usual);

@@ -42,6 +42,10 @@ export function convert(amount: Exact, from: MeasurementId, to: MeasurementId): 
   return size && wanted && amount.times(size).over(wanted);
 }
 
+const one = Exact.from(1) as Exact;
+/** Whether amounts in both units can be compared: milligrams and grams, but not milligrams and milliliters. */
+export const isSameKind = (unit: MeasurementId, other: MeasurementId) => !!convert(one, unit, other);
+
 export const isVolume = (id: MeasurementId | null | undefined) => !!id && id in volumes;
 
 /** The measurement for a typed unit: "MG", "milligrams", "mg/mL". */

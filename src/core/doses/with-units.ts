@@ -1,11 +1,8 @@
 import { type Amount, type AmountContext, itemOf, totalMeasurement } from './amounts';
 import { isSame } from './arithmetic';
-import { Exact } from './exact';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
 import { formatReading } from './texts';
-import { convert } from './units';
-
-const one = Exact.from(1) as Exact;
+import { isSameKind } from './units';
 
 /** Without the marks of a formatted text, and without separated thousands. */
 const storedText = (reading: Reading | undefined, text: Written) =>
@@ -27,7 +24,7 @@ export const strengthWithUnit = (strength: Written, measurement: Measurement) =>
  * the milliliters in a bottle of 20 mg/mL.
  */
 export const sentStrengthUnit = (packaged: Measurement, prescribed: Measurement): Measurement =>
-  packaged && (!prescribed || convert(one, packaged, prescribed)) ? packaged : prescribed;
+  packaged && (!prescribed || isSameKind(packaged, prescribed)) ? packaged : prescribed;
 
 /** Whether two strengths are the same, such as "0.05 mg" and "50 mcg". */
 export function isSameStrength(one: Written, other: Written, measurement: Measurement) {

@@ -46,13 +46,9 @@ function goTogether({ was, sent, stored }: Versions) {
     return false;
   const rulesOf = ({ rules }: Record) =>
     new Map(identified(rules as readonly Record[]).map((rule) => [rule['id'], rule]));
-  const [before, mine, theirs] = doses.map(rulesOf) as [
-    Map<unknown, Record>,
-    Map<unknown, Record>,
-    Map<unknown, Record>,
-  ];
-  return [...before].every(([id, rule]) => {
-    const [own, other] = [mine.get(id), theirs.get(id)];
+  const [before, mine, theirs] = doses.map(rulesOf);
+  return [...before!].every(([id, rule]) => {
+    const [own, other] = [mine!.get(id), theirs!.get(id)];
     return isSame(own, rule) || isSame(other, rule) || isSame(own, other);
   });
 }

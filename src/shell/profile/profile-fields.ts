@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { keepInput, OnItsWay } from '../../core/device/unsaved-input';
+import { keepInput, OngoingRequests } from '../../core/device/unsaved-input';
 import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/session/user-profile';
 
 type Fields = Pick<UserProfile, 'firstName' | 'middleName' | 'lastName' | 'receivePushNotifications'>;
@@ -18,7 +18,7 @@ export class ProfileFields {
   private readonly drafts = signal<Partial<Fields>>({});
   /** The last value sent for each field. Changing a name back before the first reply is a change, too. */
   private readonly sent = new Map<Field, { value: unknown }>();
-  private readonly saving = new OnItsWay();
+  private readonly saving = new OngoingRequests();
   private readonly told = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
   /** The last change that failed. If only the response was lost, its value arrives later. */
   private readonly failed = signal<{ field: Field; value: unknown } | undefined>(undefined);

@@ -183,7 +183,7 @@ describe('controls', () => {
     expect([chosen(), document.activeElement]).toEqual(['C', screen.field('Person')]);
   });
 
-  it('of several choices, one that a colleague deletes can be taken back', async () => {
+  it('of several choices, one that has left the list can be taken back', async () => {
     const screen = await FormScreen.open(VrmSelect, {
       label: 'People',
       options: people,
@@ -193,8 +193,8 @@ describe('controls', () => {
     const chosen = () => screen.field('People').textContent.trim();
     expect(chosen()).toBe('Ana, Ben');
     await screen.give({ options: [people[0]] });
-    expect(chosen()).toBe('Ana, Ben (deleted)');
-    await screen.choose('People', 'Ben (deleted)');
+    expect(chosen()).toBe('Ana, Ben (no longer listed)');
+    await screen.choose('People', 'Ben (no longer listed)');
     expect([chosen(), screen.fixture.componentInstance.value()]).toEqual(['Ana', ['A']]);
   });
 

@@ -64,7 +64,7 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly search = signal('');
   protected readonly active = signal(0);
 
-  /** All options since the field is shown. */
+  /** All options that there have been since the field was shown. */
   private readonly seen = linkedSignal<readonly Option<Id>[], readonly Option<Id>[]>({
     source: this.options,
     computation: (all, before) => [
@@ -72,12 +72,12 @@ export class VrmSelect<Id = any> extends Control<any> {
       ...(before?.value ?? []).filter(({ id }) => !all.some((option) => option.id === id)),
     ],
   });
-  /** Of several, one that a colleague deletes after it was chosen stays, so that it can be taken back. */
+  /** Of several, a chosen one stays if a colleague deletes it or its resident moves out, so that it can be taken back. */
   private readonly known = computed(() => {
     const seen = this.seen(); // always read, because it only remembers what it was read with
     if (!this.multiple()) return this.options();
     const gone = seen.slice(this.options().length).filter((option) => this.isChosen(option));
-    return [...this.options(), ...gone.map((option) => ({ ...option, name: `${option.name} (deleted)` }))];
+    return [...this.options(), ...gone.map((option) => ({ ...option, name: `${option.name} (no longer listed)` }))];
   });
   protected readonly chosen = computed(() => {
     const ids: readonly unknown[] = this.multiple() ? (this.value() ?? []) : [this.value()];

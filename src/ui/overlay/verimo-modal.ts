@@ -1,7 +1,7 @@
 import { effect, Type } from '@angular/core';
 import { logger } from '../../core/logging/logger';
 
-/** On what has been closed: a second tap on "Record" would otherwise record the same again. */
+/** Marks a modal that is closing. It takes no taps: a second one on "Record" would record the same again. */
 export const CLOSING = 'vrm-closing';
 
 export interface OverlayElement extends HTMLElement {

@@ -10,8 +10,8 @@ export class LeftPlace {
   top = 0;
 }
 
-/** Without finished hours above it, the first one has its place: scrolling would only hide the filter. */
-function pastFinished(page: HTMLElement) {
+/** `null` if no finished hour is above it: scrolling would only hide the filter. */
+function firstToDo(page: HTMLElement) {
   const first = page.querySelector('vrm-expander:not(.stays-on-top)');
   return first?.hasAttribute('to-do') ? null : page.querySelector('[to-do]');
 }
@@ -33,7 +33,7 @@ export function startAtPlace(isThere: Signal<boolean>, top: number | undefined, 
       const scroller = await page.querySelector('ion-content')?.getScrollElement?.();
       // who has begun to scroll or to open something stays there
       if (scroller && top !== undefined) scroller.scrollTop = top;
-      else if (scroller && !scroller.scrollTop) pastFinished(page)?.scrollIntoView();
+      else if (scroller && !scroller.scrollTop) firstToDo(page)?.scrollIntoView();
       scroller?.addEventListener('scroll', () => page.offsetParent && (latest = scroller.scrollTop), { passive: true });
     };
     afterNextRender(() => void start(), { injector });

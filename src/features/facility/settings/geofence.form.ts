@@ -2,31 +2,27 @@ import { Component, computed, input, viewChild } from '@angular/core';
 import { settingLimits } from '../../../core/lookups/setting-limits';
 import { fields, number } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
-import { recordForm } from '../../../ui/forms/record-form';
+import { type RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { Point, readCoordinates } from './coordinates';
 import type { Geofence } from './geofence';
 
-type Area = Point & { radius: number };
+export type Area = Point & { radius: number };
 
 const within = (limit: number) => (degrees: number) => {
   if (degrees < -limit) return `Value must be greater than -${limit}`;
   if (degrees > limit) return `Value must be less than ${limit}`;
   return degrees === 0 && 'Value must not be 0';
 };
-const form = recordForm<Area>({
-  title: 'Configure Geofence',
-  submit: 'Save',
-  fields: fields<Area>({
-    latitude: number('Latitude', { required: true, rule: within(90) }),
-    longitude: number('Longitude', { required: true, rule: within(180) }),
-    radius: number('Radius', {
-      required: true,
-      integer: true,
-      max: settingLimits.radius.max,
-      unit: 'meters',
-      hint: '1 meter = 3 feet; 1,610 meters = 1 mile',
-      rule: (radius) => radius < 1 && 'Value must be greater than 0',
-    }),
+const items = fields<Area>({
+  latitude: number('Latitude', { required: true, rule: within(90) }),
+  longitude: number('Longitude', { required: true, rule: within(180) }),
+  radius: number('Radius', {
+    required: true,
+    integer: true,
+    max: settingLimits.radius.max,
+    unit: 'meters',
+    hint: '1 meter = 3 feet; 1,610 meters = 1 mile',
+    rule: (radius) => radius < 1 && 'Value must be greater than 0',
   }),
 });
 
@@ -35,12 +31,16 @@ const form = recordForm<Area>({
   selector: 'vrm-geofence-settings-modal',
   imports: [VrmFormModal],
   host: { '(paste)': 'paste($event)' },
-  template: '<vrm-form-modal [form]="form" [initialValues]="area()" />',
+  template: '<vrm-form-modal [form]="form()" [initialValues]="area()" />',
 })
 export default class VrmGeofenceForm {
   readonly config = input<Partial<Geofence>>();
+  /** The page event that saves the area. */
+  readonly save = input.required<NonNullable<RecordForm<Area>['create']>>();
 
-  protected readonly form = form;
+  protected readonly form = computed(() =>
+    recordForm<Area>({ title: 'Configure Geofence', submit: 'Save', fields: items, create: this.save() }),
+  );
   private readonly frame = viewChild.required<VrmFormModal<Area>>(VrmFormModal);
   protected readonly area = computed((): Partial<Area> => {
     const { point, radius } = this.config() ?? {};

@@ -3,6 +3,7 @@ import { copyText } from '../../../core/device/copy-text';
 import { merged } from '../../../core/helpers/merged';
 import { nowText } from '../../../core/time/clock';
 import { US_TIME_ZONES } from '../../../core/time/us-time-zones';
+import type { RequestParams } from '../../../data/requests/requests';
 import { GeofenceSettingsComponentActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -12,8 +13,8 @@ import { VrmToggleItemComponent } from '../../../ui/controls/toggle-item';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import type { Point } from './coordinates';
 import { Geofence, hasPlace } from './geofence';
+import type { Area } from './geofence.form';
 import { VrmHelp } from './help';
 import { SettingSaver } from './setting-saver';
 
@@ -76,22 +77,23 @@ export class VrmLocationSettings {
 
   protected async edit() {
     const { point, radius } = this.geofence();
-    const area = await this.overlay.showModal<Point & { radius: number }>(
-      () => import('./geofence.form'),
-      { config: this.geofence() },
-      { size: 'sm' },
-    );
-    if (!area) return false;
-    const edited = { point: { latitude: area.latitude, longitude: area.longitude }, radius: area.radius };
-    // a colleague may have moved the center while this user changed the radius
-    const now = { point: this.geofence().point, radius: this.geofence().radius };
-    return this.save({ ...merged({ point, radius }, edited, now), enabledOn: nowText() });
+    const save = ({ latitude, longitude, ...area }: Area, params: RequestParams) => {
+      const edited = { point: { latitude, longitude }, radius: area.radius };
+      // a colleague may have moved the center while this user changed the radius
+      const now = { point: this.geofence().point, radius: this.geofence().radius };
+      return this.change({ ...merged({ point, radius }, edited, now), enabledOn: nowText() }, params);
+    };
+    const load = () => import('./geofence.form');
+    return !!(await this.overlay.showModal(load, { config: this.geofence(), save }, { size: 'sm' }));
   }
 
   private async save(changes: Partial<Geofence>) {
+    return !!(await this.send((params) => this.change(changes, params)));
+  }
+
+  private change(changes: Partial<Geofence>, params: RequestParams) {
     const write = (stored: Geofence) => ({ ...stored, ...changes });
-    const event = GeofenceSettingsComponentActions.updateGeofenceSetting;
-    return !!(await this.send((params) => event(this.saver.change(CODE, write, params))));
+    return GeofenceSettingsComponentActions.updateGeofenceSetting(this.saver.change(CODE, write, params));
   }
 
   protected async copy() {

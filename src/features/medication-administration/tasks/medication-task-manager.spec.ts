@@ -139,24 +139,6 @@ describe('one dose', () => {
     expect([told, sent()]).toEqual([['modal', 'modal', 'modal'], []]);
   });
 
-  it.each([
-    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed in the meantime/],
-    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed in the meantime/],
-    ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
-  ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
-    const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
-    const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
-    const task = dose({ task: stored, schedule });
-    world.server.send('medications', 'created', task.medication!);
-    world.server.send('medication-schedules', 'created', schedule);
-    world.server.send('medication-tasks', 'created', stored);
-    const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
-    answers.modals = [{ amounts: [amount], amountNotes: null }];
-    meanwhile = () => world.server.send(path, event, record);
-    await manager.take('give', task);
-    expect([told, sent()]).toEqual([['modal', expect.stringMatching(news)], []]);
-  });
-
   it('names the missing permission as the page of roles does, and asks nothing', async () => {
     answers.denied = ['medication.tasks.delete'];
     await manager.take('give', dose({ task: { currentState: 'pass' } }));
@@ -197,6 +179,36 @@ describe('all doses of a time', () => {
     expect(told).toEqual([
       '3 doses were skipped: Trazodone (on hold), Lisinopril (needs a log first). Dana Ortiz gave Lisinopril at 8:05 PM.',
     ]);
+  });
+
+  it.each([
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed in the meantime/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed in the meantime/],
+    ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
+  ])('records none that was %s while the questions were open', async (_, path, event, record, news) => {
+    const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
+    const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
+    const task = dose({ task: stored, schedule });
+    world.server.send('medications', 'created', task.medication!);
+    world.server.send('medication-schedules', 'created', schedule);
+    world.server.send('medication-tasks', 'created', stored);
+    const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
+    answers.modals = [{ amounts: [amount], amountNotes: null }];
+    meanwhile = () => world.server.send(path, event, record);
+    await manager.takeAll('give', [task, at('2', { schedule })]);
+    expect([told, sent()]).toEqual([['modal', 'modal', expect.stringMatching(news)], []]);
+  });
+
+  it('says once that the connection was lost after a dose was refused', async () => {
+    const done = manager.takeAll('give', [at('1'), at('2'), at('3')]);
+    const refusal = { code: 409, className: 'conflict', message: 'Dana Ortiz gave Lisinopril at 8:05 PM.' };
+    await settled();
+    await world.server.last.fail(refusal);
+    await world.server.last.fail(refusal);
+    await world.server.last.fail({ code: 503, className: 'no-connection', message: 'You are offline' });
+    await done;
+    expect(told).toEqual([`1 dose was skipped. ${refusal.message}`]);
+    expect(world.screen.shown).toEqual(['failed: Not All Doses Were Recorded: You are offline']);
   });
 
   it('takes all back only where nothing is left to do', async () => {

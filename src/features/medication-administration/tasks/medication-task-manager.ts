@@ -31,6 +31,7 @@ import { DoseLogs } from './dose-logs';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
+type Recorded = Pick<Change, 'amounts' | 'amountNotes'>;
 /** Context for the analytics service. */
 export type Occasion = Readonly<Record<string, unknown>>;
 interface Work {
@@ -160,6 +161,10 @@ export class MedicationTaskManager {
         if (await this.omit(tasks)) track();
         return;
       }
+      if (tasks.length === 1 && !isUndo && !this.knownAmounts(step, task!)) {
+        if (await this.askAmount({ step, task: task! })) track();
+        return;
+      }
       const stillDue = this.watchChanges();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
       const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
@@ -186,8 +191,14 @@ export class MedicationTaskManager {
       if (!isRefused) return;
       // the server saves all of them or none, and one that can't be given must not keep the resident from the others
       const reasons: string[] = [];
-      const onError = (error: unknown) => void (isRefusal(error) && reasons.push(error.message));
-      for (const change of changes) await sendOne(change, { onError, errorMessages: { skip: true } });
+      for (const change of changes) {
+        const known = reasons.length;
+        const isRefusedToo = () => reasons.length > known;
+        const onError = (error: unknown) => void (isRefusal(error) && reasons.push(error.message));
+        const errorMessages = { title: 'Not All Doses Were Recorded', skip: isRefusedToo };
+        // without a connection, the others would be lost as well
+        if (!(await sendOne(change, { onError, errorMessages })) && !isRefusedToo()) break;
+      }
       return reasons;
     } finally {
       const isMine = ({ id }: Task) => this.begun.get(id) === step;
@@ -223,26 +234,31 @@ export class MedicationTaskManager {
     const end = this.unsaved.add({ holds: () => tasks.length > 1, name: () => STEPS[step].label });
     for (const task of tasks) {
       if (hasLeft()) break;
-      const change = { id: task.id, currentState: STEPS[step].state };
-      // the amounts that were prepared are the ones that are given, even if they haven't loaded
-      const isPrepared = step === 'give' && task.currentState === 'pop';
-      const amounts = isPrepared ? {} : await this.amountsOf(task);
-      if (amounts) changes.push({ ...change, ...amounts });
+      const known = this.knownAmounts(step, task);
+      const answer = known ? undefined : await this.askAmount<Amounts>({ step, task, isOneOfMany: true });
+      const amounts = known ?? (answer && recordOf(task, answer));
+      if (amounts) changes.push({ id: task.id, currentState: STEPS[step].state, ...amounts });
     }
     end();
     return hasLeft() ? [] : changes;
   }
 
-  /** The amount that the dose determines, or that the user enters if there is a choice. */
-  private async amountsOf(task: Task): Promise<Pick<Change, 'amounts' | 'amountNotes'> | undefined> {
+  /** What needs no question: the amount that was prepared, or that the dose determines. */
+  private knownAmounts(step: StepId, task: Task): Recorded | undefined {
+    // the amounts that were prepared are the ones that are given, even if they haven't loaded
+    if (step === 'give' && task.currentState === 'pop') return {};
     const { dose } = task.inForce;
-    if (dose && isValueDose(dose) && !isCounted(task, this.rules.current())) {
-      const { strength = null, ...amount } = prescribedAmount(task, dose, 'total');
-      if (amount.amount) return recordOf(task, { amounts: [{ ...amount, strength, id: null }], amountNotes: null });
-    }
+    if (!dose || !isValueDose(dose) || isCounted(task, this.rules.current())) return undefined;
+    const { strength = null, ...amount } = prescribedAmount(task, dose, 'total');
+    return amount.amount
+      ? recordOf(task, { amounts: [{ ...amount, strength, id: null }], amountNotes: null })
+      : undefined;
+  }
+
+  /** The form sends a single dose itself, too. */
+  private askAmount<Answer>(inputs: { step: StepId; task: Task; isOneOfMany?: true }) {
     const load = () => import('./amount-prompt.form');
-    const answer = await this.overlay.showModal<Amounts>(load, { task });
-    return answer && recordOf(task, answer);
+    return this.overlay.showModal<Answer>(load, inputs);
   }
 
   private async confirmedUndo({ step, tasks, isBulk }: Work): Promise<Change[]> {

@@ -3,7 +3,7 @@ import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { checkAmount } from '../../../core/doses/checks';
 import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
-import { Measurement, readOwnStrength } from '../../../core/doses/reading';
+import { drugsIn, Measurement, readOwnStrength } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
 import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -64,7 +64,7 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   /** For a plain number, phones show the numeric keyboard. */
   protected readonly isPlain = computed(() => {
     const strength = readOwnStrength(this.strength(), this.strengthMeasurement() ?? this.measurementId());
-    const isCombined = strength && strength.quantities.length > (strength.isInVolume ? 2 : 1);
+    const isCombined = strength && drugsIn(strength) > 1;
     return !isCombined && !/[^\d.,\s]/.test(this.value() ?? '');
   });
   /** Only a combination has two amounts, and only if it is measured by weight. */

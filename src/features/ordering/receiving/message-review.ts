@@ -4,7 +4,7 @@ import { howLeft } from '../../../core/helpers/has-left';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { keepInput, OnItsWay } from '../../../core/device/unsaved-input';
+import { keepInput, OngoingRequests } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
@@ -84,7 +84,7 @@ export class MessageReview {
   /** By message. Once the server has a value, it is no longer kept here. */
   private readonly typed = signal<Readonly<Record<string, ColumnValues>>>({});
   private readonly unsaved = new Set<string>();
-  private readonly saving = new OnItsWay();
+  private readonly saving = new OngoingRequests();
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
