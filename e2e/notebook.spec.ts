@@ -109,10 +109,7 @@ test('events of all kinds are listed right after saving, at the time of the faci
   await expect(rowOf(page, 'Nosebleed')).toHaveCount(0);
 });
 
-test('a tap beside the menu of "+" closes it, and opens no event that lies there', async ({
-  browser,
-  manager,
-}) => {
+test('a tap beside the menu of "+" closes it, and opens no event that lies there', async ({ browser, manager }) => {
   const [resident] = await twoResidents(manager);
   const page = await start(browser, resident!.url);
   const event = (await page.locator('vrm-event-row').first().getByRole('button').first().boundingBox())!;
