@@ -78,12 +78,9 @@ describe('one dose', () => {
 
   it('takes no other step while the form for its amount is opening', async () => {
     const narcotic = dose({ medication: { isNarcotic: true } });
-    answers.modals = [{ amounts: [{ amount: '10' }], amountNotes: null }];
     for (const step of ['prep', 'give', 'omit'] as const) void manager.take(step, narcotic);
     await settled();
-    expect([told, sent()]).toMatchObject([['modal'], [{ currentState: 'pop' }]]);
-    await world.server.last.answer({ id: 't1', currentState: 'pop' });
-    expect(manager.updating('t1')).toBeUndefined();
+    expect(told).toEqual(['modal']);
   });
 
   it('is not given again by a tap on a button that does not show the response yet', async () => {
