@@ -80,9 +80,11 @@ async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   const pad = (await canvas.boundingBox())!;
   // a tap alone is no signature
   await page.mouse.click(pad.x + 30, pad.y + 30);
-  const isEmpty = (drawn: HTMLCanvasElement) =>
-    !drawn.getContext('2d')!.getImageData(0, 0, drawn.width, drawn.height).data.some(Boolean);
-  expect(await canvas.evaluate<boolean, HTMLCanvasElement>(isEmpty)).toBe(true);
+  const isDrawn = await canvas.evaluate((element) => {
+    const { width, height } = element as HTMLCanvasElement;
+    return (element as HTMLCanvasElement).getContext('2d')!.getImageData(0, 0, width, height).data.some(Boolean);
+  });
+  expect(isDrawn).toBe(false);
   await page.mouse.move(pad.x + 30, pad.y + 60);
   await page.mouse.down();
   for (let x = 30; x < 230; x += 10) await page.mouse.move(pad.x + x, pad.y + 60 + (x % 40));
