@@ -109,6 +109,18 @@ test('events of all kinds are listed right after saving, at the time of the faci
   await expect(rowOf(page, 'Nosebleed')).toHaveCount(0);
 });
 
+test('a tap beside the menu of "+" closes it, and opens no event that lies there', async ({ browser, manager }) => {
+  const [resident] = await twoResidents(manager);
+  const page = await start(browser, resident!.url);
+  const event = (await page.locator('vrm-event-row').first().getByRole('button').first().boundingBox())!;
+  await press(page, 'Add event');
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.mouse.click(event.x + 9, event.y + 9);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await add(page, 'Incident Report');
+  await expect(page.locator('ion-modal')).toHaveCount(1);
+});
+
 test('a report keeps a resident who has left since, whoever corrects it', async ({ browser, manager }) => {
   const [left, stays] = await twoResidents(manager);
   const report = { summary: 'Dispute', description: 'A push', witnesses: 'Cook', incidentTypes: ['other'] };

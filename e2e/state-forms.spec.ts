@@ -76,7 +76,15 @@ const save = async (page: Page, name = 'Save') => {
 async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await page.getByRole('button', { name: /^Sign as/ }).click();
   await page.getByRole('button', { name: 'Draw' }).click();
-  const pad = (await page.locator('vrm-signature-pad canvas').boundingBox())!;
+  const canvas = page.locator('vrm-signature-pad canvas');
+  const pad = (await canvas.boundingBox())!;
+  // a tap alone is no signature
+  await page.mouse.click(pad.x + 30, pad.y + 30);
+  const isDrawn = await canvas.evaluate((element) => {
+    const { width, height } = element as HTMLCanvasElement;
+    return (element as HTMLCanvasElement).getContext('2d')!.getImageData(0, 0, width, height).data.some(Boolean);
+  });
+  expect(isDrawn).toBe(false);
   await page.mouse.move(pad.x + 30, pad.y + 60);
   await page.mouse.down();
   for (let x = 30; x < 230; x += 10) await page.mouse.move(pad.x + x, pad.y + 60 + (x % 40));

@@ -119,17 +119,18 @@ it('says that there is nothing only when the server has said so, and that a list
 
 it('selects by a long press and then by taps, which otherwise open a record', async () => {
   const { fixture, page, rows } = await start();
-  const press = (row: HTMLElement, time: number) => {
+  const press = (row: HTMLElement, time: number, clicked = row) => {
     row.dispatchEvent(new MouseEvent('pointerdown'));
     vi.advanceTimersByTime(time);
     row.dispatchEvent(new MouseEvent('pointerup'));
-    row.querySelector('button')!.click();
+    clicked.querySelector('button')!.click();
     fixture.detectChanges();
   };
   vi.useFakeTimers();
   press(rows()[0]!, 100);
   expect(page.opened).toEqual(['0']);
-  press(rows()[1]!, 600);
+  // another row has moved below the finger
+  press(rows()[1]!, 600, rows()[0]);
   press(rows()[2]!, 100);
   expect(page.selections.selected().map(({ id }) => id)).toEqual(['1', '2']);
 

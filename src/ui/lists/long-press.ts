@@ -1,8 +1,10 @@
-import { Directive, ElementRef, inject, output } from '@angular/core';
+import { Directive, output } from '@angular/core';
 
 const PRESS_TIME = 500;
 /** Tolerated movement in pixels, because no finger keeps still. */
 const SLIP = 10;
+/** Milliseconds after the finger has left in which browsers report a click. */
+const LATE = 100;
 
 /**
  * Emits after a long press: `(vrmLongPress)="select()"`. The context menu key does the same, for keyboard users. The
@@ -28,17 +30,6 @@ export class VrmLongPress {
   private timer?: ReturnType<typeof setTimeout>;
   private wasHeld = false;
 
-  constructor() {
-    const endWithoutClick = (event: Event) => {
-      if (!this.wasHeld) return;
-      this.wasHeld = false;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    };
-    // in the capture phase, before a link or a button inside gets the event
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', endWithoutClick, true);
-  }
-
   protected begin(event: PointerEvent) {
     this.end();
     this.wasHeld = false;
@@ -46,8 +37,27 @@ export class VrmLongPress {
     this.start = event;
     this.timer = setTimeout(() => {
       this.wasHeld = true;
+      this.endWithoutClick();
       this.vrmLongPress.emit(event);
     }, PRESS_TIME);
+  }
+
+  /** The click would hit what is below the finger by then: the amount in a form that the press has opened. */
+  private endWithoutClick() {
+    const over = new AbortController();
+    const options = { capture: true, signal: over.signal };
+    const end = () => {
+      over.abort();
+      this.wasHeld = false;
+    };
+    const ignore = (event: Event) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    document.addEventListener('click', ignore, options);
+    document.addEventListener('pointerdown', end, options);
+    for (const left of ['pointerup', 'pointercancel'])
+      document.addEventListener(left, () => setTimeout(end, LATE), options);
   }
 
   protected follow({ clientX, clientY }: PointerEvent) {

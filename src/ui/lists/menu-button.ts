@@ -38,7 +38,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
 
 /** Above the round button, whose menu would cover the tabs below it. */
 const ABOVE: ConnectedPosition[] = [
-  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom', offsetY: -8 },
+  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
   { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
 ];
 
@@ -69,7 +69,7 @@ const ABOVE: ConnectedPosition[] = [
         (click)="trigger()?.close()"
         (mousedown)="$event.preventDefault()"
       ></div>
-      <div cdkMenu class="menu" [attr.aria-label]="label()">
+      <div cdkMenu class="menu" [attr.aria-label]="label()" [class.distant]="floating()">
         @for (option of offered(); track option.id) {
           <button
             cdkMenuItem

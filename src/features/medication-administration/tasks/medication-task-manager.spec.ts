@@ -76,6 +76,13 @@ describe('one dose', () => {
     expect(manager.updating('t1')).toBeUndefined();
   });
 
+  it('takes no other step while the form for its amount is opening', async () => {
+    const narcotic = dose({ medication: { isNarcotic: true } });
+    for (const step of ['prep', 'give', 'omit'] as const) void manager.take(step, narcotic);
+    await settled();
+    expect(told).toEqual(['modal']);
+  });
+
   it('is not given again by a tap on a button that does not show the response yet', async () => {
     const given = { id: 't1', currentState: 'pass', updatedBy: 'u1' };
     world.server.send('medication-tasks', 'created', given);

@@ -74,9 +74,9 @@ export class MedicationTaskManager {
 
   /** Handles a tap on a button: takes the step, or undoes it if it was the last one. */
   async take(step: StepId, task: Task, occasion: Occasion = {}) {
-    // a dose can be given while its preparation is still being saved, but not the reverse
+    // a dose can be given while its preparation is still being saved, but not the reverse, and not while a form is opening
     const running = this.begun.get(task.id);
-    if (running && ORDER.indexOf(running) >= ORDER.indexOf(step)) return;
+    if (running && (!this.updating(task.id) || ORDER.indexOf(running) >= ORDER.indexOf(step))) return;
     const isUndo = lastStep(task) === step;
     if (!isUndo && this.hasJustTaken(step, task)) return;
     if (!this.may(isUndo)) return;

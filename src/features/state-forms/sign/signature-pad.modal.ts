@@ -115,6 +115,8 @@ export default class SignaturePadModal {
     };
     pad.addEventListener('beginStroke', () => (isDrawing = true));
     pad.addEventListener('endStroke', () => {
+      // a second tap on the button that opened this hits the pad, and a dot would do as a signature
+      if (pad.toData().every(({ points }) => points.length === 1)) pad.clear();
       keepStrokes();
       this.keep('draw', cropped(canvas, pixelRatio()));
     });
