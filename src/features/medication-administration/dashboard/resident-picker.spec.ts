@@ -14,6 +14,7 @@ it.each([
 ] as const)('%s: closes with the ids of those who are chosen, and not without any', async (type, ids) => {
   const world = startForms();
   const screen = await FormScreen.open(VrmResidentPickerModal, { type });
+  const page = screen.fixture.nativeElement as HTMLElement;
   await world.server.last.answer(people);
   await screen.stable();
   await screen.press('Submit');
@@ -22,11 +23,11 @@ it.each([
     ['harold l', 'Harold'],
     ['mae o', 'Mae'],
   ] as const) {
-    const search = document.querySelector<HTMLInputElement>('vrm-search input')!;
+    const search = page.querySelector<HTMLInputElement>('vrm-search input')!;
     search.value = typed;
     search.dispatchEvent(new Event('input'));
     await screen.stable();
-    const lines = [...document.querySelectorAll<HTMLElement>('label.line')];
+    const lines = [...page.querySelectorAll<HTMLElement>('label.line')];
     lines.find(({ textContent }) => textContent.includes(name))!.click();
     await screen.stable();
   }
