@@ -289,3 +289,43 @@ test('answers about a resident who has just moved out are saved only after a que
   await press(question(page), 'Save');
   await expect.poll(stored).toBeTruthy();
 });
+
+test('"Log Out" right after a dose was given waits for it on a slow line, and asks on a dead one', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Voss' })).data;
+  const path = `/dashboard/medications/resident-tasks?residentId=${residentId}&time=8:00%20PM`;
+  const page = await open(browser, { as: 'medications' });
+  await expect(overview(page)).toBeVisible();
+  let latency = 0;
+  await page.routeWebSocket(/./, (line) => {
+    const server = line.connectToServer();
+    line.onMessage((message) => void setTimeout(() => server.send(message), latency));
+  });
+  await page.goto(path);
+  const given = async () => (await manager.find('medication-mars', { residentId, state: 'pass' })).total;
+  const before = await given();
+
+  const giveAndLeave = async (later: number) => {
+    const give = page.getByRole('button', { name: 'Give Donepezil' });
+    await expect(give).toBeVisible();
+    latency = later;
+    await give.click();
+    await expect(give).toHaveAttribute('aria-busy', 'true');
+    await press(page, 'Log Out');
+  };
+
+  await giveAndLeave(3_600_000);
+  await expect(question(page)).toContainText('Leave without saving?');
+  await answer(page, 'No');
+  await expect(page).toHaveURL(/resident-tasks/);
+  expect(await given()).toBe(before);
+
+  latency = 0;
+  await page.reload();
+  await giveAndLeave(3000);
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+  await expect(question(page)).toHaveCount(0);
+  expect(await given()).toBe(before + 1);
+});

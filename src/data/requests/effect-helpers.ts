@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
+import { patiently, UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { classOf, ServerError } from '../server/service';
@@ -23,6 +24,7 @@ export class EffectHelpers {
   private readonly sender = inject(RequestSender);
   private readonly updates = inject(StoreUpdates);
   private readonly me = inject(Store).selectSignal(UserSelectors.selectFacilityUserId);
+  private readonly unsaved = inject(UnsavedInput);
   private readonly lanes = new Lanes();
   private readonly seen = new SeenRecords();
   private attempts = new Attempts(this.me);
@@ -50,6 +52,7 @@ export class EffectHelpers {
       ? undefined
       : this.attempts.begin(request, event, { lane: lane.name, content: lane.content, held: update.held });
     const wasSent = !!attempt?.isRepeated;
+    const arrived = reads ? undefined : this.holdSession();
     let telling: Promise<void> | undefined;
     try {
       if (lane.before) await lane.before;
@@ -62,6 +65,7 @@ export class EffectHelpers {
           (reply) => ({ reply }),
           (error: unknown) => ({ error }),
         );
+      arrived?.();
       seen.ended('reply' in answer ? answer.reply : undefined);
       attempt?.ended('error' in answer ? answer.error : undefined);
       if ('reply' in answer) {
@@ -78,11 +82,30 @@ export class EffectHelpers {
           telling = page.failed(error, !(reads && late && settings.production), reads ? {} : textsFor(error, wasSent));
       }
     } finally {
+      arrived?.();
       update.end();
       lane.end();
       await telling;
       await page.ended();
     }
+  }
+
+  /**
+   * The end of the session would lose a change that is on its way, such as a dose that was given with one tap. Whoever logs
+   * out waits for it. Returns a function to call when the server has answered.
+   */
+  private holdSession() {
+    let arrive!: () => void;
+    const arrival = new Promise<void>((resolve) => (arrive = resolve));
+    const release = this.unsaved.add({
+      holds: () => true,
+      finish: () => patiently(arrival),
+      endsWithPage: () => false,
+    });
+    return () => {
+      release();
+      arrive();
+    };
   }
 }
 
