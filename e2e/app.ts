@@ -158,6 +158,18 @@ export async function goTo(page: Page, area: string) {
   await page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: area }).click();
 }
 
+/** Opens an announcement and types an answer, without sending it. */
+export async function startReply(page: Page, text: string) {
+  await goTo(page, 'Communication');
+  await page
+    .getByRole('button', { name: /garden door/ })
+    .first()
+    .click();
+  const reply = page.getByRole('textbox', { name: 'Add Reply' });
+  await reply.fill(text);
+  return reply;
+}
+
 /** The emails that the server wrote to somebody, the newest first. */
 export async function emailsTo(page: Page, address: string): Promise<Record<string, string>[]> {
   const emails: Record<string, string>[] = await (await testSwitch(page, 'outbox')).json();

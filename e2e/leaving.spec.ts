@@ -13,6 +13,7 @@ import {
   phone,
   press,
   signIn,
+  startReply,
   test,
   testSwitch,
 } from './app.ts';
@@ -159,13 +160,7 @@ test('outside the facility, what could not be saved stays on the screen', async 
   await page.context().setGeolocation({ latitude, longitude, accuracy: 40 });
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible();
-  await goTo(page, 'Communication');
-  await page
-    .getByRole('button', { name: /garden door/ })
-    .first()
-    .click();
-  const reply = page.getByRole('textbox', { name: 'Add Reply' });
-  await reply.fill('It is open');
+  const reply = await startReply(page, 'It is open');
   const elsewhere = { ...jsonValue, point: { latitude: latitude + 1, longitude } };
   await manager.patch('facility-settings', fenceId, { jsonValue: elsewhere });
   await press(page, 'Send');

@@ -9,6 +9,7 @@ import {
   overview,
   PASSWORD,
   signIn,
+  startReply,
   test,
   testSwitch,
 } from './app.ts';
@@ -133,13 +134,7 @@ test('an announcement waits until nobody is typing any more, and a reply is not 
   const { facilityUser } = await manager.signIn('admin');
   await signIn(page, 'medications');
   await expect(overview(page)).toBeVisible();
-  await goTo(page, 'Communication');
-  await page
-    .getByRole('button', { name: /garden door/ })
-    .first()
-    .click();
-  const reply = page.getByRole('textbox', { name: 'Add Reply' });
-  await reply.fill('Is it locked');
+  const reply = await startReply(page, 'Is it locked');
   const [amara] = (await manager.find('facility-users', { firstName: 'Amara' })).data;
   const recipients = [{ type: 'user', id: amara.id }];
   await manager.create('announcements', { subject: 'Soup', body: 'At noon', recipients, createdBy: facilityUser.id });

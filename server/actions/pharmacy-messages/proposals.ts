@@ -2,6 +2,7 @@ import { Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../../src/core/doses/pauses.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { isSameStrength, strengthWithUnit } from '../../../src/core/doses/with-units.ts';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { PharmacyApiMessage, ProposedChange } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { sentence } from '../../records/outdated.ts';
@@ -47,9 +48,7 @@ function isSame([one, its]: [Proposal, Links], [other, others]: [Proposal, Links
 }
 
 const nameOf = ({ recordType, changes }: Proposal) =>
-  recordType === 'medications'
-    ? medicationName(changes, 'this medication')
-    : [changes['firstName'], changes['lastName']].filter(Boolean).join(' ') || 'this record';
+  recordType === 'medications' ? medicationName(changes, 'this medication') : fullName(changes) || 'this record';
 
 /** A record that is still pending was only corrected, or linked to something else. */
 const done = (status: PharmacyApiMessage['status']) => (status === 'pending' ? 'changed' : status);

@@ -16,7 +16,10 @@ import {
 } from './texts';
 import { countedIn, isSameKind, isVolume } from './units';
 
-/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its unit. */
+/**
+ * How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its
+ * unit.
+ */
 export interface Amount {
   amountTypeId: LookupId<'amountTypes'> | null;
   amount: string | null;

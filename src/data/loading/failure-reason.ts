@@ -6,11 +6,10 @@ const reasons: Readonly<Record<string, string>> = {
   'not-found': 'It was deleted or belongs to another facility.',
 };
 
-/** The user may not do this. */
-export const isRefusal = (error: unknown) => (error as Partial<ServerError> | undefined)?.code === 403;
+export const lacksPermission = (error: unknown) => (error as Partial<ServerError> | undefined)?.code === 403;
 
 /** Tells the user why something could not be loaded. */
 export function failureReason(error: unknown) {
-  if (isRefusal(error)) return 'You don’t have permission to see this.';
+  if (lacksPermission(error)) return 'You don’t have permission to see this.';
   return reasons[classOf(error) ?? ''] ?? 'Something went wrong on the server.';
 }

@@ -12,7 +12,7 @@ import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
-import { failureReason, isRefusal } from './failure-reason';
+import { failureReason, lacksPermission } from './failure-reason';
 import { nestedIn, typesIn, WithheldRecords } from './withheld';
 
 /** The state of what a page, or a part of it, has asked for. */
@@ -103,7 +103,7 @@ export function loader(
     if (answered() === question().key) return 'ready';
     return failure() === undefined ? 'loading' : 'failed';
   });
-  const isForbidden = computed(() => failure() !== undefined && isRefusal(failed()!.error));
+  const isForbidden = computed(() => failure() !== undefined && lacksPermission(failed()!.error));
   const withheld = computed(() => {
     if (isForbidden()) return failed()!.types;
     return state() === 'ready' ? missing() : [];

@@ -10,7 +10,7 @@ import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
-import { askIfResidentLeft } from '../../ui/forms/closed-record';
+import { askIfResidentLeft } from '../../ui/forms/ask-if-resident-left';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';

@@ -23,7 +23,7 @@ type Data = Record<string, any>;
 const names = new MedNamePipe();
 
 /** Adds the values for the texts to the event's data: names, and times in the facility's time zone. */
-export function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
+function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
   const { medication, resident, medicationTask, careTask, prn, foodLog, waterLog } = data;
   const at = [medicationTask, careTask, data].find((one) => one?.scheduledFor)?.scheduledFor;
   const moment = at ?? prn?.givenAt ?? foodLog?.recordAt ?? waterLog?.recordAt;

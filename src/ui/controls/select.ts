@@ -9,7 +9,6 @@ import {
   inject,
   Injector,
   input,
-  linkedSignal,
   model,
   output,
   signal,
@@ -21,6 +20,7 @@ import { breakable } from '../components/html';
 import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField } from './field';
+import { goneFrom } from './gone-from';
 import { Option } from './option';
 
 /** Lists with more options than this have a search box, because typing two letters is faster than reading them all. */
@@ -64,20 +64,13 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly search = signal('');
   protected readonly active = signal(0);
 
-  /** All options that there have been since the field was shown. */
-  private readonly seen = linkedSignal<readonly Option<Id>[], readonly Option<Id>[]>({
-    source: this.options,
-    computation: (all, before) => [
-      ...all,
-      ...(before?.value ?? []).filter(({ id }) => !all.some((option) => option.id === id)),
-    ],
-  });
+  private readonly gone = goneFrom(this.options);
   /** Of several, a chosen one stays if a colleague deletes it or its resident moves out, so that it can be taken back. */
   private readonly known = computed(() => {
-    const seen = this.seen(); // always read, because it only remembers what it was read with
+    const gone = this.gone(); // always read, because it only remembers what it was read with
     if (!this.multiple()) return this.options();
-    const gone = seen.slice(this.options().length).filter((option) => this.isChosen(option));
-    return [...this.options(), ...gone.map((option) => ({ ...option, name: `${option.name} (no longer listed)` }))];
+    const chosen = gone.filter((option) => this.isChosen(option));
+    return [...this.options(), ...chosen.map((option) => ({ ...option, name: `${option.name} (no longer listed)` }))];
   });
   protected readonly chosen = computed(() => {
     const ids: readonly unknown[] = this.multiple() ? (this.value() ?? []) : [this.value()];

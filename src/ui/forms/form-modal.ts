@@ -23,7 +23,7 @@ import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
-import { askIfResidentLeft } from './closed-record';
+import { askIfResidentLeft } from './ask-if-resident-left';
 import { Draft } from './draft';
 import { VrmFormTemplate } from './form-field';
 import { isField, Items } from './fields';

@@ -13,6 +13,7 @@ import { VrmPlaceholder } from '../components/placeholder';
       [title]="'This ' + who() + ' was deleted or belongs to another facility'"
     />
   `,
+  styles: ':host { display: block; }',
 })
 export class VrmMissingResident {
   readonly who = input<'resident' | 'person'>('resident');

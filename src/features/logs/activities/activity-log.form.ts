@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
@@ -7,15 +7,15 @@ import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { nowText } from '../../../core/time/clock';
 import { loader } from '../../../data/loading/loader';
-import type { Activity, ActivityLog } from '../../../data/entities/records';
+import type { ActivityLog } from '../../../data/entities/records';
 import { ActivitiesSelectors, ActivityLogModalActions } from '../../../store/logs/activities';
 import { logActions } from '../../../store/logs/log-events';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
-import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmCheckboxGroupControl } from '../../../ui/controls/checkbox-group';
+import { goneFrom } from '../../../ui/controls/gone-from';
 import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
 import { custom, dateTime, fields, staffMember, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -65,11 +65,7 @@ export default class VrmActivityLogModal {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly activities = this.store.selectSignal(ActivitiesSelectors.selectAll);
-  /** All since the form has opened: one that somebody deletes meanwhile can still be unchecked. */
-  private readonly seen = linkedSignal<readonly Activity[], Readonly<Partial<Record<string, Activity>>>>({
-    source: this.activities,
-    computation: (all, before) => ({ ...before?.value, ...keyBy(all, ({ id }) => id) }),
-  });
+  private readonly gone = goneFrom(this.activities);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
   private readonly batchOf = this.store.selectSignal(batchSelectors.selectBatchOf);
 
@@ -143,10 +139,9 @@ export default class VrmActivityLogModal {
 
   /** Chosen activities that can't be recorded any more. Those that were recorded before stay. */
   private deletedAmong(ids: readonly string[]) {
-    const seen = this.seen(); // always read, because it only remembers what it was read with
-    const listed = new Set(this.activities().map(({ id }) => id));
+    const gone = this.gone(); // always read, because it only remembers what it was read with
     const recorded = this.stored()?.activities ?? [];
-    return ids.flatMap((id) => (listed.has(id) || recorded.includes(id) ? [] : (seen[id] ?? [])));
+    return ids.flatMap((id) => (recorded.includes(id) ? [] : (gone.find((activity) => activity.id === id) ?? [])));
   }
 
   /** Activities of the chosen type, and recorded or chosen ones that the facility has deleted since. */

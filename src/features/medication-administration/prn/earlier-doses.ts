@@ -10,7 +10,10 @@ export type EarlierDose = DoseElsewhere & Partial<Pick<PrnGraph, 'id' | 'giver'>
 
 const timeOf = ({ givenAt }: Pick<EarlierDose, 'givenAt'>) => Date.parse(givenAt);
 
-/** "1,500 mg": the total given since the current period began, in the unit of the limit. Each dose is read with its own prescription version. */
+/**
+ * "1,500 mg": the total given since the current period began, in the unit of the limit. Each dose is read with its own
+ * prescription version.
+ */
 export function givenInPeriod(earlier: readonly EarlierDose[], limits: Limits, now: number, { context }: PrnGraph) {
   const doses = earlier.filter((dose) => dose.amounts.length && timeOf(dose) > now - periodLength(limits));
   const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);

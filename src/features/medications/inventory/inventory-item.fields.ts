@@ -49,7 +49,7 @@ export interface Surroundings {
 const isPrescribed = ({ isOTC }: Item) => !isOTC;
 /** Pharmacies also send packages whose dates don't fit together. */
 const asSent = { half: true, keepsStored: true } as const;
-export const plainNumber = (value: string) => !Exact.from(value) && 'Must be a number';
+const plainNumber = (value: string) => !Exact.from(value) && 'Must be a number';
 
 const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication) =>
   (id === 'unit' ? lookupValue('medicationForms', formId) : lookupValue('measurements', id, 'abbreviation')) ?? '';

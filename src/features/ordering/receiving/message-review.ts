@@ -10,7 +10,16 @@ import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
-import { COLUMNS, ColumnId, ColumnValue, ColumnValues, dateObstacle, isAmount, ReceivingColumn } from './columns';
+import {
+  columnOf,
+  COLUMNS,
+  ColumnId,
+  ColumnValue,
+  ColumnValues,
+  dateObstacle,
+  isAmount,
+  ReceivingColumn,
+} from './columns';
 import { isFormerResident, isOpen } from './proposals';
 
 type Message = PharmacyApiMessageVM;
@@ -61,14 +70,9 @@ function storedValue(message: Message, column: ColumnId, ft: FacilityTimeService
       return message[column];
     case 'strength':
       return formatOwnStrength(strengthOf(message), null, item?.formId) || null;
-    case 'fillDate':
-    case 'expireDate':
-    case 'startDate':
-    case 'endDate':
-      return item?.[column] ? ft.createDateTime(item[column]).toUTC().toISO() : null;
-    default:
-      return item?.[column]?.toString() || null;
   }
+  const value = item?.[column]?.toString() || null;
+  return value && columnOf(column).kind === 'date' ? ft.createDateTime(value).toUTC().toISO() : value;
 }
 
 /** Requests about one message name it, others select them. */
