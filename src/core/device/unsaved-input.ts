@@ -15,6 +15,8 @@ interface InputOptions {
   finish?: () => Promise<unknown>;
   /** Whether another page would lose it, too, if that differs: notes stay as drafts, and settings are still sent. */
   endsWithPage?: () => boolean;
+  /** Whether it is on its way, and only the answer is missing. A reload doesn't wait for that, only the end of the session. */
+  isSent?: boolean;
 }
 
 /** Something that can be typed or chosen, and is not saved at once. */
@@ -44,7 +46,7 @@ export class UnsavedInput {
 
   /** Whether closing the app would lose anything. */
   exists() {
-    return this.lostWith('app').length > 0;
+    return this.lostWith('app').some(({ isSent }) => !isSent);
   }
 
   /** What would be lost with the whole app, with the current page, or with an element such as a modal. */

@@ -101,6 +101,7 @@ export class EffectHelpers {
       holds: () => true,
       finish: () => patiently(arrival),
       endsWithPage: () => false,
+      isSent: true,
     });
     return () => {
       release();
