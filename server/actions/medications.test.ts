@@ -281,7 +281,9 @@ test('a correction reports which doses it affects, and affects no others', async
     ['CLEAN', keep],
     ['CLEAN', [keep[0]!, { ...keep[1], ...noon }]],
     ['CLEAN', [{ ...keep[0], dtstart: morning.dtstart, times: morning.times }]],
+    ['CLEAN', [{ ...keep[0], dtstart: at(-30), times: [...noon.times, ...morning.times] }, keep[1]!]],
     ['DOSE_CHANGE', [{ ...keep[0], ...dose }, keep[1]!]],
+    ['REBUILD_ALL', [{ ...keep[0], dtstart: at(0) }, keep[1]!]],
     ['REBUILD_ALL', [{ ...keep[0], ...dose, ...noon }, keep[1]!]],
     ['DELETE_SCHEDULES', [keep[1]!]],
   ];
@@ -294,6 +296,9 @@ test('a correction reports which doses it affects, and affects no others', async
   const states = async () =>
     (await tasksOf(medication)).slice(0, 3).map((one) => `${local(one).slice(-5)} ${one.currentState}`);
   assert.deepEqual(await states(), ['08:00 pass', '12:00 created', '08:00 created']);
+  await edit([{ ...keep[0], dtstart: at(-2) }, keep[1]!]);
+  assert.deepEqual(await states(), ['08:00 created', '08:00 pass', '12:00 created'], 'a given dose is not due again');
+  await edit([{ ...keep[0], dtstart: at(-1) }, keep[1]!]);
   await edit([{ ...keep[0], times: [{ time: '09:00' }] }, keep[1]!]);
   assert.deepEqual(await states(), ['09:00 created', '12:00 created', '09:00 created']);
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
