@@ -124,8 +124,8 @@ test('a prescription that the resident already has is not created again unasked'
   await page.locator('vrm-receiving-group').last().getByRole('button').first().click();
   const row = page.getByRole('row').filter({ hasText: 'LOSARTAN' });
   await press(row, 'Create Losartan');
-  await expect(page.getByText('Losartan 50 mg is already prescribed.')).toBeVisible();
-  await press(page.locator('ion-popover'), 'No');
+  await expect(page.getByText('already has a prescription for Losartan 50 mg.')).toBeVisible();
+  await press(page.locator('ion-popover'), 'Go Back');
   await row.getByLabel('Medication', { exact: true }).click();
   await page.getByRole('option', { name: 'Losartan 50 mg' }).click();
   await press(row, /^Accept/);

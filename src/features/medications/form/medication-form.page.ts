@@ -2,10 +2,9 @@ import { Component, computed, inject, input, linkedSignal, signal, viewChild } f
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
-import { isSameDrug } from '../../../core/doses/same-drug';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { now, nowText } from '../../../core/time/clock';
+import { now } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
@@ -15,7 +14,6 @@ import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-p
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
-import { CurrentFacility } from '../../../store/session/current-facility';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -35,6 +33,7 @@ import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
+import { AlreadyPrescribed } from '../public/already-prescribed';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
@@ -47,7 +46,6 @@ import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from '.
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
-  createdMeanwhile,
   DIFFERENCES,
   dueTogetherText,
   NEVER_DUE,
@@ -105,10 +103,10 @@ export default class VrmMedicationFormPage {
   readonly action = input<MedicationFormInputs['action']>();
   readonly existingSchedules = input<Schedules>({});
   readonly proposedChange = input<MedicationFormInputs['proposedChange']>();
+  readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
-  private readonly me = inject(CurrentFacility).me;
-  private readonly openedAt = nowText();
+  private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly store = inject(Store);
@@ -264,7 +262,9 @@ export default class VrmMedicationFormPage {
     // after a lost response, the new version may be the user's own
     if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
     if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
-    if (isNew && !(await this.isAnother(record))) return false;
+    const created = isNew && JSON.stringify(this.newMedication(record));
+    const isTakenAgain = !this.unanswered && (this.mode() === 'resume' || !!this.endBefore(record));
+    if ((isNew ? created !== this.unanswered : isTakenAgain) && !(await this.isAnother(record))) return false;
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -273,7 +273,7 @@ export default class VrmMedicationFormPage {
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
     const $was = change && this.wasOf(change);
-    const content = JSON.stringify(change);
+    const content = created || JSON.stringify(change);
     if (change && content !== this.unanswered) {
       const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
@@ -286,20 +286,10 @@ export default class VrmMedicationFormPage {
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
-  /** While the form was open, a colleague may have created the same, by hand or from another message of the pharmacy. */
+  /** Who enters a discharge list may not know what is on hold. */
   private isAnother(record: Prescription) {
-    const created = Object.values(this.prescriptions())
-      .flatMap((one) => one?.version ?? [])
-      .find(
-        (one) =>
-          one.residentId === this.residentId() &&
-          one.statusId !== 'dc' &&
-          one.createdAt > this.openedAt &&
-          one.createdBy !== this.me() &&
-          isSameDrug(one, record),
-      );
-    const known = created ? `${medicationName(created)} ${medicationStrength(created)}` : '';
-    return this.overlay.confirmWhen(!!created, createdMeanwhile(known), { title: 'Already Prescribed' });
+    const { batchId } = this.version().medication ?? {};
+    return this.others.mayPrescribe(this.residentId(), record, { batchId, known: this.known() });
   }
 
   /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */
@@ -398,7 +388,9 @@ export default class VrmMedicationFormPage {
     if (!found) return true;
     const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
     const when = formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME');
-    return this.overlay.confirm(dueTogetherText(doses, when), 'Two Doses at the Same Time');
+    const texts = { primaryButtonText: 'Change Schedules', secondaryButtonText: 'Give Both' };
+    const title = 'Two Doses at the Same Time';
+    return (await this.overlay.ask(dueTogetherText(doses, when), { title, ...texts })) === false;
   }
 
   private actionsFor({ script }: Prescription) {

@@ -83,6 +83,7 @@ describe('the medication form', () => {
     expect(screen.note('Dose Amount')).toBe('Amount taken at one time 2 Tablet(s)');
     await screen.tick('Mo');
     await screen.press('Create');
+    await world.server.last.answer({ data: [] });
     expect(asked('medications')[0]!.data).toMatchObject({
       residentId: 'r1',
       statusId: 'active',
@@ -105,21 +106,36 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).not.toHaveProperty('dose');
   });
 
-  it('asks before it creates what a colleague has prescribed while it was open', async () => {
-    const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId } = medication;
-    const sent = { formId, strength, measurementId, routeId, instructions, medicalProfessionalId };
-    const changes = { ...sent, genericName: 'LISINOPRIL' };
+  it.each([
+    ['on hold', { statusId: 'hold' }, {}, / for <b>LISINOPRIL 10\smg<\/b> \(on hold\)\. With this one, both/],
+    ['in force', {}, {}, /Ada Moss already has a prescription for <b>LISINOPRIL/],
+    ['planned', {}, { dtstart: '2024-03-20T15:00:00.000Z', until: null }, /already has/],
+    ['over', {}, { until: '2024-03-10T19:00:00.000Z' }, undefined],
+    ['of another drug', { genericName: 'Losartan' }, {}, undefined],
+  ])('asks before it adds a drug beside a prescription that is %s', async (_, more, ofSchedule, question) => {
+    const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId, genericName } = medication;
+    const changes = { formId, strength, measurementId, routeId, instructions, medicalProfessionalId, genericName };
     const screen = await open({ proposedChange: { id: 'c1', action: 'create', changes } });
-    const created = { ...medication, version: 1, active: true, createdAt: '2024-03-10T20:00:05.000Z' };
-    const by = (createdBy: string) => TestBed.inject(Store).dispatch(added('medications', [{ ...created, createdBy }]));
-    by('u1'); // their own, of which the response was lost
-    world.answers.yes = false;
+    const resident = { firstName: 'Ada', lastName: 'Moss' };
+    const other = { ...medication, displayName: null, batchId: 'b2', genericName: 'LISINOPRIL', resident, ...more };
+    const answer = async () => {
+      const data = [{ ...other, version: 1, createdAt: '2024-03-01', schedules: [{ ...morning, ...ofSchedule }] }];
+      await world.server.calls.findLast(({ path }) => path === 'medications')!.answer({ data });
+      await screen.stable();
+    };
+    await screen.tick('PRN');
+    await screen.type('Dose Amount', '10');
     await screen.press('Create');
-    expect(world.told.join()).not.toContain('has prescribed');
-    by('u2');
+    await answer();
+    expect(world.told.filter((text) => text.includes('already has'))).toEqual(
+      question ? [expect.stringMatching(question)] : [],
+    );
+    expect(asked('medications')).toHaveLength(question ? 0 : 1);
+    if (!question) return;
+    world.answers.yes = false; // "Give Both"
     await screen.press('Create');
-    expect(world.told.at(-1)).toMatch(/A colleague has prescribed <b>Lisinopril 10\smg/);
-    expect(asked('medications')).toEqual([]);
+    await answer();
+    expect(asked('medications')).toHaveLength(1);
   });
 
   it('sends what a correction changes, and nothing that nobody touched', async () => {
@@ -245,9 +261,11 @@ describe('the medication form', () => {
     await screen.type('Time 1', '21:00');
     store.dispatch(added('medicationSchedules', [{ ...schedule, id: 's2', times: [{ time: '21:00' }] }]));
     await screen.stable();
+    await screen.press('Save'); // the button that is filled goes back
+    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringMatching(/10\smg and 10\smg/)]);
     world.answers.yes = false;
     await screen.press('Save');
-    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringMatching(/10\smg and 10\smg/)]);
+    expect(asked('medications')).toHaveLength(1);
   });
 
   it('lets a lower dose follow the one above, and asks when both are due at the same time', async () => {
@@ -261,7 +279,6 @@ describe('the medication form', () => {
     await screen.type('Dose Amount', '5', 1);
     await screen.type('Time 1', '08:00', 1);
     await screen.type('Start Date', '2024-03-12', 1);
-    world.answers.yes = false;
     await screen.press('Save');
     expect(world.told.at(-1)).toMatch(/10\smg and 5\smg.* on Tuesday, March 12, at 8:00 AM/);
     await screen.type('Start Date', '2024-03-13', 1);
@@ -316,6 +333,7 @@ describe('the medication form', () => {
     expect(asked('medications')).toEqual([]);
     world.answers.yes = true;
     await screen.press('Update');
+    await world.server.last.answer({ data: [] });
     await answerPreflight('CLEAN');
     expect(asked('medications').at(-1)!.data).toMatchObject({ discontinuedAt: null, changeReason: null });
   });
