@@ -1,11 +1,12 @@
-import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { dueTogether } from '../../../core/doses/due-together';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { now } from '../../../core/time/clock';
+import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
+import { restartOf } from '../../../core/time/restart';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
@@ -23,6 +24,7 @@ import { isField } from '../../../ui/forms/fields';
 import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { withLaterStart } from '../../../ui/forms/late-start';
 import { injectAnswerText } from '../../../ui/forms/inject-answer-text';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
@@ -42,7 +44,14 @@ import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
+import {
+  newSchedule,
+  nextOf,
+  ScheduleDraft,
+  scheduleDraftOf,
+  scheduleOf,
+  schedulesOf,
+} from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -217,6 +226,39 @@ export default class VrmMedicationFormPage {
     };
   });
 
+  constructor() {
+    effect(() => {
+      this.ft.minute();
+      if (this.drawn()) untracked(() => this.followTime());
+    });
+  }
+
+  /** A form may stay open for days. Until the user chooses a start, it is the next dose. */
+  private followTime() {
+    const { draft } = this.frame();
+    const { schedules } = draft.record();
+    const isOver = ({ startsAfter, dtstart }: ScheduleDraft) => !!startsAfter && Date.parse(dtstart!) <= now();
+    if (schedules.some(isOver))
+      draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
+  }
+
+  /** `false` if the user wants to go back. A correction of a schedule that has begun leaves its start. */
+  private async beginsInTime({ isPrn, schedules }: Prescription) {
+    if (isPrn) return true;
+    const at = this.ft.createDateTime();
+    const hasBegun = ({ id }: ScheduleDraft) => {
+      const stored = this.mode() === 'edit' && this.schedules().find((one) => one.id === id);
+      return stored && restartOf(stored, at) !== undefined;
+    };
+    const wanted = await withLaterStart(schedules, this.overlay, {
+      what: 'dose',
+      restartOf: (draft) => (hasBegun(draft) ? undefined : restartOf(scheduleOf(draft), at)),
+      say: (next) => formatDateTime(this.ft.convertDateTime(next), 'DATE_MONTH_TIME'),
+    });
+    if (wanted && wanted !== schedules) this.frame().draft.set({ schedules: [...wanted] });
+    return !!wanted;
+  }
+
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();
     return strength.touched() && strength.invalid() && !!record().strength;
@@ -257,10 +299,17 @@ export default class VrmMedicationFormPage {
   }
 
   /** Asks for the necessary confirmations, and adds server actions to the request. */
-  private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
-    const { record, isNew } = save;
+  private async mayBeSaved({ isNew, ...checked }: Save<Prescription>): Promise<RequestParams | boolean> {
     // after a lost response, the new version may be the user's own
-    if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
+    if (!this.unanswered && (await this.hasMoved())) return false;
+    const { draft } = this.frame();
+    if (!this.unanswered) {
+      this.followTime();
+      if (!(await this.beginsInTime(draft.record()))) return false;
+    }
+    const record = draft.record();
+    const save = { record, isNew, changes: { ...checked.changes, ...draft.changes() } };
+    if (!this.unanswered && !(await this.mayReplace(save))) return false;
     if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
     const created = isNew && JSON.stringify(this.newMedication(record));
     const isTakenAgain = !this.unanswered && (this.mode() === 'resume' || !!this.endBefore(record));

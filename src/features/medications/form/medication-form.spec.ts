@@ -138,6 +138,38 @@ describe('the medication form', () => {
     expect(asked('medications')).toHaveLength(1);
   });
 
+  it('begins with the next dose, unless the user means the earlier ones, too', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    const start = () => [screen.field('Start Date').value, screen.field('Start Time').value].join(' ');
+    expect(start()).toBe('2024-03-11 08:00');
+    vi.setSystemTime(Date.parse('2024-03-13T20:00:00Z'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    await screen.stable();
+    expect(start()).toBe('2024-03-14 08:00');
+    await screen.type('Time 1', '07:00');
+    expect(start()).toBe('2024-03-14 07:00');
+
+    // today's dose was five hours ago
+    const { medicalProfessionalId, ...rest } = medication;
+    const changes = { ...rest, medicalProfessionalId };
+    await screen.give({ proposedChange: { id: 'c1', action: 'create', changes } });
+    await screen.type('Dose Amount', '10');
+    await screen.type('Start Date', '2023-03-13');
+    const created = async () => {
+      await screen.press('Create');
+      await world.server.last.answer({ data: [] });
+      return (asked('medications').at(-1)!.data as { schedules: MedicationSchedule[] }).schedules[0]!.dtstart;
+    };
+    world.answers.no = /Begin with the next dose/;
+    expect(await created()).toBe('2023-03-13T14:00:00.000Z');
+    expect(world.told.at(-1)).toMatch(/Begin with the next dose, <b>Mar 14 at 7:00 AM<\/b>\?/);
+    await asked('medications').at(-1)!.fail(new Error('No'));
+    await screen.stable();
+    world.answers.no = /^$/;
+    expect(await created()).toBe('2024-03-14T14:00:00.000Z');
+  });
+
   it('sends what a correction changes, and nothing that nobody touched', async () => {
     const screen = await change('edit');
     await screen.press('Save');
@@ -305,6 +337,7 @@ describe('the medication form', () => {
     expect([screen.note('Start Date'), asked('medications')]).toEqual(['Required', []]);
     await screen.type('Start Date', '2024-03-09');
     expect(screen.field('Start Time').value).toBe('08:00');
+    world.answers.no = /^<p>The start is in the past/;
     await screen.press('Update');
     await answerPreflight('DELETE_MAR_ENTRIES');
     expect(world.told.at(-1)).toMatch(

@@ -39,13 +39,14 @@ export class AlreadyPrescribed {
         (one) =>
           html`<b>${shownName(one)} ${medicationStrength(one)}</b>${isHeldAt(one, nowText()) ? ' (on hold)' : ''}`,
       );
-      const who = fullName(taken[0]!.resident) || 'This resident';
-      const question =
-        html`<p>${who} already has a prescription for</p> ` +
-        `${names.join(' and ')}. With this one, both would be given.</p>${hint && html`<p>${hint}</p>`}`;
+      const who = html`${fullName(taken[0]!.resident) || 'This resident'}`;
+      const question = [
+        `${who} already has a prescription for ${names.join(' and ')}. With this one, both would be given.`,
+        ...(hint ? [hint] : []),
+      ];
       const texts = { title: 'Already Prescribed', primaryButtonText: 'Go Back', secondaryButtonText: 'Give Both' };
       // whoever closes the question goes back
-      if ((await this.overlay.ask(question, texts)) !== false) return false;
+      if ((await this.overlay.ask(question.map((text) => `<p>${text}</p>`).join(''), texts)) !== false) return false;
       for (const one of taken) known.add(one.batchId);
       return true;
     } catch (error) {
