@@ -92,6 +92,9 @@ test('a dose that nobody could give is refused', async () => {
     const medication = prescribe({ ...schedule(at(0), '08:00'), dose });
     await (isValid ? medication : assert.rejects(medication, { code: 400 }, JSON.stringify(dose)));
   }
+  const inTablets = { residentId, genericName: 'Example', formId: 'tablet', doseMeasurementId: 'unit' };
+  const asNeeded = { ...inTablets, isPrn: true, dose: { value: '1' }, maxDose: '3000' };
+  await assert.rejects(admin.create('medications', asNeeded), { code: 400, message: /3,000\sTablets, .* 1\sTablet$/ });
 });
 
 test('corrections by two people never add up to a dose that neither has prescribed', async () => {

@@ -1,13 +1,11 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { dueTogether } from '../../../core/doses/due-together';
-import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
-import { restartOf } from '../../../core/time/restart';
-import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
@@ -15,6 +13,7 @@ import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-p
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -24,7 +23,6 @@ import { isField } from '../../../ui/forms/fields';
 import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
-import { withLaterStart } from '../../../ui/forms/late-start';
 import { injectAnswerText } from '../../../ui/forms/inject-answer-text';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
@@ -43,6 +41,7 @@ import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
+import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
 import {
   newSchedule,
@@ -56,7 +55,6 @@ import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
   DIFFERENCES,
-  dueTogetherText,
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
@@ -93,6 +91,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'maxDo
     VrmSectionHeaderComponent,
     VrmStrengthFormat,
   ],
+  providers: [PrescriptionQuestions],
   templateUrl: './medication-form.page.html',
   styles: `
     .medication {
@@ -117,7 +116,9 @@ export default class VrmMedicationFormPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
+  private readonly settings = inject(CurrentFacility).settings;
   private readonly preflights = inject(MedicationPreflights);
+  private readonly questions = inject(PrescriptionQuestions);
   private readonly store = inject(Store);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = computed(() =>
@@ -197,6 +198,7 @@ export default class VrmMedicationFormPage {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
+    countsNarcotics: () => !!this.settings()['general.medication.inventoryCount']?.value,
     nextOf: (times, after) => nextOf(times, after, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
@@ -242,19 +244,10 @@ export default class VrmMedicationFormPage {
       draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
   }
 
-  /** `false` if the user wants to go back. A correction of a schedule that has begun leaves its start. */
+  /** `false` if the user wants to go back. */
   private async beginsInTime({ isPrn, schedules }: Prescription) {
     if (isPrn) return true;
-    const at = this.ft.createDateTime();
-    const hasBegun = ({ id }: ScheduleDraft) => {
-      const stored = this.mode() === 'edit' && this.schedules().find((one) => one.id === id);
-      return stored && restartOf(stored, at) !== undefined;
-    };
-    const wanted = await withLaterStart(schedules, this.overlay, {
-      what: 'dose',
-      restartOf: (draft) => (hasBegun(draft) ? undefined : restartOf(scheduleOf(draft), at)),
-      say: (next) => formatDateTime(this.ft.convertDateTime(next), 'DATE_MONTH_TIME'),
-    });
+    const wanted = await this.questions.startsOf(schedules, this.mode() === 'edit' ? this.schedules() : []);
     if (wanted && wanted !== schedules) this.frame().draft.set({ schedules: [...wanted] });
     return !!wanted;
   }
@@ -308,6 +301,11 @@ export default class VrmMedicationFormPage {
       if (!(await this.beginsInTime(draft.record()))) return false;
     }
     const record = draft.record();
+    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
+    if (!this.unanswered && before && !(await this.questions.mayKeepInstructions(record, before))) {
+      draft.tree['instructions']!().focusBoundControl();
+      return false;
+    }
     const save = { record, isNew, changes: { ...checked.changes, ...draft.changes() } };
     if (!this.unanswered && !(await this.mayReplace(save))) return false;
     if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
@@ -318,7 +316,7 @@ export default class VrmMedicationFormPage {
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
+    if ((isNew || 'schedules' in save.changes) && !(await this.questions.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
     const $was = change && this.wasOf(change);
@@ -428,18 +426,6 @@ export default class VrmMedicationFormPage {
 
   private daysOf(planned: readonly { from: number }[]) {
     return planned.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
-  }
-
-  /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */
-  private async areBothMeant(record: Prescription) {
-    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
-    const found = dueTogether(schedules, this.ft.createDate());
-    if (!found) return true;
-    const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
-    const when = formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME');
-    const texts = { primaryButtonText: 'Change Schedules', secondaryButtonText: 'Give Both' };
-    const title = 'Two Doses at the Same Time';
-    return (await this.overlay.ask(dueTogetherText(doses, when), { title, ...texts })) === false;
   }
 
   private actionsFor({ script }: Prescription) {

@@ -44,6 +44,7 @@ describe('the medication form', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T20:00:00Z') });
     world = startForms();
     world.facility.set({ state: 'US-FL' });
+    world.answers.no = /^<p>The dose has changed/; // the instructions stay
     const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
     TestBed.inject(Store).dispatch(added('medicalProfessionals', [ravi]));
   });
@@ -193,7 +194,7 @@ describe('the medication form', () => {
     world.answers.yes = false;
     await answerPreflight('DOSE_CHANGE');
     await screen.stable();
-    expect(world.told[0]).toContain('this medication already has MOR entries');
+    expect(world.told.at(-1)).toContain('this medication already has MOR entries');
     expect([asked('medications').length, world.result(), screen.field('Dose Amount').value]).toEqual([1, 'open', '20']);
     world.answers.yes = true;
     await screen.press('Save');
@@ -206,6 +207,18 @@ describe('the medication form', () => {
       { editMedication: true },
       { updateProposedChange: { proposedChangeId: 'c1' } },
     ]);
+  });
+
+  it('asks whether the instructions still fit another dose', async () => {
+    const screen = await change('edit');
+    await screen.type('Dose Amount', '5');
+    world.answers.no = /^$/;
+    await screen.press('Save');
+    expect(world.told).toEqual([expect.stringContaining('<b>One tablet every morning.</b>')]);
+    expect([asked('medications'), document.activeElement]).toEqual([[], screen.field('Instructions')]);
+    await screen.type('Instructions', 'Half a tablet every morning.');
+    await screen.press('Save');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
   it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {
@@ -315,7 +328,8 @@ describe('the medication form', () => {
     expect(world.told.at(-1)).toMatch(/10\smg and 5\smg.* on Tuesday, March 12, at 8:00 AM/);
     await screen.type('Start Date', '2024-03-13', 1);
     await screen.press('Save');
-    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+    // nor does it ask about the instructions again
+    expect([world.told.length, asked('medications').length]).toEqual([2, 1]);
   });
 
   it('applies every field that the review of a proposal lists', async () => {

@@ -45,6 +45,10 @@ export const dueTogetherText = (doses: readonly string[], when: string) =>
   html`<p><b>${doses.join(' and ')}</b> are due together on ${when}.</p>
     <p>If one dose replaces the other, end its schedule before the next one starts.</p>`;
 
+export const instructionsStay = (instructions: string) =>
+  html`<p>The dose has changed, but the instructions haven't:</p>
+    <p><b>${instructions}</b></p>`;
+
 export const plannedIsRemoved = (days: readonly string[]) =>
   `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
   'you sure you want to continue?';
