@@ -24,7 +24,7 @@ export async function withLaterStart<Row extends { dtstart: string | null }>(
     .flatMap(({ row, next }) => (next ? [{ row, next }] : []))
     .sort((a, b) => a.next.localeCompare(b.next));
   if (!first) return rows;
-  const question = html`<p>The start is in the past. Every ${what} since then would be due as well.</p>
+  const question = html`<p>Earlier ${what}s would be due as well.</p>
     <p>Begin with the next ${what}, <b>${say(first.next, first.row)}</b>?</p>`;
   const answer = await overlay.ask(question, 'Start in the Past');
   if (answer === undefined) return undefined;

@@ -292,35 +292,23 @@ export default class VrmMedicationFormPage {
   }
 
   /** Asks for the necessary confirmations, and adds server actions to the request. */
-  private async mayBeSaved({ isNew, ...checked }: Save<Prescription>): Promise<RequestParams | boolean> {
-    // after a lost response, the new version may be the user's own
-    if (!this.unanswered && (await this.hasMoved())) return false;
+  private async mayBeSaved({ isNew, ...save }: Save<Prescription>): Promise<RequestParams | boolean> {
     const { draft } = this.frame();
-    if (!this.unanswered) {
-      this.followTime();
-      if (!(await this.beginsInTime(draft.record()))) return false;
-    }
+    const contentOfNew = () => JSON.stringify(this.newMedication(draft.record()));
+    // after a lost response, it may have been saved as it is
+    const isRepeated = !!this.unanswered && (!isNew || contentOfNew() === this.unanswered);
+    if (!isRepeated && !(await this.isMeant(isNew))) return false;
     const record = draft.record();
-    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
-    if (!this.unanswered && before && !(await this.questions.mayKeepInstructions(record, before))) {
-      draft.tree['instructions']!().focusBoundControl();
-      return false;
-    }
-    const save = { record, isNew, changes: { ...checked.changes, ...draft.changes() } };
-    if (!this.unanswered && !(await this.mayReplace(save))) return false;
-    if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
-    const created = isNew && JSON.stringify(this.newMedication(record));
-    const isTakenAgain = !this.unanswered && (this.mode() === 'resume' || !!this.endBefore(record));
-    if ((isNew ? created !== this.unanswered : isTakenAgain) && !(await this.isAnother(record))) return false;
+    const changes = { ...save.changes, ...draft.changes() };
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in save.changes) && !(await this.questions.areBothMeant(record))) return false;
+    if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
-    const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
+    const change = isNew ? undefined : this.changeOf({ record: draft.record(), changes });
     const $was = change && this.wasOf(change);
-    const content = created || JSON.stringify(change);
+    const content = change ? JSON.stringify(change) : contentOfNew();
     if (change && content !== this.unanswered) {
       const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
@@ -331,6 +319,23 @@ export default class VrmMedicationFormPage {
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
+  }
+
+  /** Questions about who changed it before, about its start, and about what the resident takes already. */
+  private async isMeant(isNew: boolean) {
+    const { draft } = this.frame();
+    if (await this.hasMoved()) return false;
+    if ((isNew || this.mode() === 'resume') && !(await this.isAnother(draft.record()))) return false;
+    this.followTime();
+    if (!(await this.beginsInTime(draft.record()))) return false;
+    const record = draft.record();
+    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
+    if (before && !(await this.questions.mayKeepInstructions(record, before))) {
+      draft.tree['instructions']!().focusBoundControl();
+      return false;
+    }
+    if (!isNew && !(await this.mayReplace(record))) return false;
+    return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
   }
 
   /** Who enters a discharge list may not know what is on hold. */
@@ -384,9 +389,7 @@ export default class VrmMedicationFormPage {
 
   /** Otherwise the new version would have ended before it begins, and nobody would be given a dose of it. */
   private isMeantAgain(record: Prescription) {
-    const end = this.endBefore(record);
-    if (!end) return true;
-    const [ends, begins] = [end, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
+    const [ends, begins] = [this.endBefore(record)!, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
       formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
     );
     return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
@@ -403,8 +406,7 @@ export default class VrmMedicationFormPage {
   }
 
   /** A version also replaces earlier ones that were planned to begin later than it, and never begins after a newer one. */
-  private async mayReplace({ record, isNew }: Save<Prescription>) {
-    if (isNew) return true;
+  private async mayReplace(record: Prescription) {
     const start = this.firstDose(record);
     const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
     const replaced = this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);

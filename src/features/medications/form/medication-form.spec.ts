@@ -169,6 +169,15 @@ describe('the medication form', () => {
     await screen.stable();
     world.answers.no = /^$/;
     expect(await created()).toBe('2024-03-14T14:00:00.000Z');
+
+    // the same again, because the response was lost: it may be there already
+    await asked('medications')
+      .at(-1)!
+      .fail(Object.assign(new Error('No answer'), { className: 'timeout' }));
+    await screen.stable();
+    const { length } = world.server.calls;
+    await screen.press('Create');
+    expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
   it('sends what a correction changes, and nothing that nobody touched', async () => {
@@ -351,7 +360,7 @@ describe('the medication form', () => {
     expect([screen.note('Start Date'), asked('medications')]).toEqual(['Required', []]);
     await screen.type('Start Date', '2024-03-09');
     expect(screen.field('Start Time').value).toBe('08:00');
-    world.answers.no = /^<p>The start is in the past/;
+    world.answers.no = /Begin with the next dose/;
     await screen.press('Update');
     await answerPreflight('DELETE_MAR_ENTRIES');
     expect(world.told.at(-1)).toMatch(

@@ -68,7 +68,7 @@ export class MedicationPreflights {
         keyword: 'RESET ALL',
         options: { primaryButtonText: 'Reset' },
         paragraphs: [
-          `Some doses on the ${mar} don't fit the corrected schedules. Their records will be deleted, and the doses of the corrected schedules are due again, even if the resident has taken them. All other records stay.`,
+          `Some doses on the ${mar} don't fit the corrected schedules. Their records will be deleted, and the corrected doses are due again, even if the resident has taken them. All other records stay.`,
           'If the prescription itself has changed, tap "No", and choose "Prescription Changed".',
           SUPPORT,
         ],

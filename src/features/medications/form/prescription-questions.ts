@@ -51,7 +51,7 @@ export class PrescriptionQuestions {
     const content = JSON.stringify(doses);
     if (!instructions || instructions !== before.instructions?.trim() || !isOther || this.checked.has(content))
       return true;
-    const texts = { primaryButtonText: 'Change Instructions', secondaryButtonText: 'Keep Them' };
+    const texts = { primaryButtonText: 'Change Them', secondaryButtonText: 'Keep Them' };
     const title = 'Check the Instructions';
     if ((await this.overlay.ask(instructionsStay(instructions), { title, ...texts })) !== false) return false;
     this.checked.add(content);
