@@ -52,11 +52,13 @@ test('two people review all messages at once, one on a slow line, and everything
       await opener(page);
       await expect(button(modalOf(page, title), submit)).toBeVisible();
     }
-    const save = async (page: Page) => {
-      await press(modalOf(page, title), submit);
-      await answer?.(page);
-    };
-    await both(save, () => expect(modalOf(fast, title)).toHaveCount(0), told);
+    const submits = (page: Page) => press(modalOf(page, title), submit);
+    // before they are asked, the server has told them what else is prescribed
+    for (const page of answer ? [fast, slow] : []) {
+      await submits(page);
+      await expect(page.getByRole('alertdialog')).toBeVisible();
+    }
+    await both(answer ?? submits, () => expect(modalOf(fast, title)).toHaveCount(0), told);
     await press(modalOf(slow, title), 'Cancel');
     const discard = slow.locator('ion-popover').getByRole('button', { name: 'Yes' });
     await expect(discard.or(slow.getByRole('table').first())).toBeVisible();

@@ -25,22 +25,26 @@ const dosesOf = ({ isPrn, schedules, ...own }: Dosed) =>
 export class PrescriptionQuestions {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
-  /** Doses that the instructions fit. */
+  /** What the user has confirmed, so that the next attempt to save doesn't ask again. */
   private readonly checked = new Set<string>();
 
   /**
    * The schedules as they are to begin: with the next dose, or as entered. `undefined` if the user wants to go back. Those in
    * `corrected` that have begun keep their start.
    */
-  startsOf(schedules: readonly ScheduleDraft[], corrected: readonly MedicationSchedule[]) {
+  async startsOf(schedules: readonly ScheduleDraft[], corrected: readonly MedicationSchedule[]) {
     const now = this.ft.createDateTime();
     const hasBegun = (draft: ScheduleDraft) =>
       corrected.some((stored) => stored.id === draft.id && restartOf(stored, now) !== undefined);
-    return withLaterStart(schedules, this.overlay, {
+    const content = JSON.stringify(schedules);
+    if (this.checked.has(content)) return schedules;
+    const wanted = await withLaterStart(schedules, this.overlay, {
       what: 'dose',
       restartOf: (draft) => (hasBegun(draft) ? undefined : restartOf(scheduleOf(draft), now)),
       say: (next) => formatDateTime(this.ft.convertDateTime(next), 'DATE_MONTH_TIME'),
     });
+    if (wanted === schedules) this.checked.add(content);
+    return wanted;
   }
 
   /** Caregivers read the instructions beside the dose: "One tablet" may have been right for the old one only. */
