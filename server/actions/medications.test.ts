@@ -242,6 +242,21 @@ test('the old version applies until a later start, also beyond two weeks', async
   assert.deepEqual(around, [`${at(19).slice(0, 10)} 23:59`, `${at(20).slice(0, 10)} 08:00`]);
 });
 
+test('days after a start was mistyped, its correction leaves no missed doses, and today stays given', async (context) => {
+  const medication = await prescribe(schedule(at(-1000), '00:00'));
+  await give((await tasksOf(medication, { scheduledFor: at(0) }))[0]);
+  const [{ id }] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const dtstart = at(-4);
+  context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(4)) });
+  server.work(serverIn(ids.organization, ids.A), {}, (call) => call.patch('medicationSchedules', id, { dtstart }));
+  context.mock.timers.reset();
+  const [first, ...others] = await tasksOf(medication);
+  assert.equal(local(first), `${at(-4).slice(0, 10)} 00:00`);
+  assert.deepEqual(others.filter(({ currentState }) => currentState === 'pass').map(local), [
+    `${at(0).slice(0, 10)} 00:00`,
+  ]);
+});
+
 test('until a planned change begins, corrections and changes are for the version that a form showed', async () => {
   const first = await prescribe(schedule(at(-3), '08:00'));
   const { batchId } = first;

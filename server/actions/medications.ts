@@ -15,6 +15,7 @@ import { isTimeOfDay } from '../records/read-time.ts';
 import { missing } from '../records/reader.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
+import { removeTasks } from '../records/task-batches.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
@@ -128,6 +129,11 @@ export default {
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
           planLater(call, after.medicationId, startOf(call, dtstart, before?.dtstart));
+        // planning doesn't reach back as far as a mistyped start
+        if (before && before.dtstart < dtstart) {
+          const open = { medicationScheduleId: after.id, currentState: 'created' } as const;
+          removeTasks(call, 'medicationTasks', { ...open, scheduledFor: { $lt: dtstart } });
+        }
       },
       removal(call, { id, medicationId, dtstart }) {
         dropTasks(call, { medicationScheduleId: id });
