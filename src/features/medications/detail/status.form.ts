@@ -109,7 +109,7 @@ export default class VrmMedicationStatusFormComponent {
     // during the hold, somebody may have prescribed it anew
     if (statusId === 'active')
       return (
-        (await this.others.mayPrescribe(residentId, this.medication(), { batchId })) &&
+        (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
     return this.preflights.preflightMedicationUpdate({

@@ -341,7 +341,8 @@ export default class VrmMedicationFormPage {
   /** Who enters a discharge list may not know what is on hold. */
   private isAnother(record: Prescription) {
     const { batchId } = this.version().medication ?? {};
-    return this.others.mayPrescribe(this.residentId(), record, { batchId, known: this.known() });
+    const from = this.takenFrom(record);
+    return this.others.mayPrescribe(this.residentId(), record, { batchId, known: this.known(), from });
   }
 
   /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */

@@ -112,6 +112,7 @@ describe('the medication form', () => {
     ['in force', {}, {}, /Ada Moss already has a prescription for <b>LISINOPRIL/],
     ['planned', {}, { dtstart: '2024-03-20T15:00:00.000Z', until: null }, /already has/],
     ['over', {}, { until: '2024-03-10T19:00:00.000Z' }, undefined],
+    ['going to end before it', { discontinuedAt: '2024-03-11T07:00:00.000Z' }, {}, undefined],
     ['of another drug', { genericName: 'Losartan' }, {}, undefined],
   ])('asks before it adds a drug beside a prescription that is %s', async (_, more, ofSchedule, question) => {
     const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId, genericName } = medication;
@@ -124,7 +125,7 @@ describe('the medication form', () => {
       await world.server.calls.findLast(({ path }) => path === 'medications')!.answer({ data });
       await screen.stable();
     };
-    await screen.tick('PRN');
+    await screen.press('Add Schedule'); // from tomorrow on
     await screen.type('Dose Amount', '10');
     await screen.press('Create');
     await answer();
@@ -168,6 +169,7 @@ describe('the medication form', () => {
     await asked('medications').at(-1)!.fail(new Error('No'));
     await screen.stable();
     world.answers.no = /^$/;
+    await screen.type('Start Date', '2023-03-14');
     expect(await created()).toBe('2024-03-14T14:00:00.000Z');
 
     // the same again, because the response was lost: it may be there already

@@ -17,6 +17,8 @@ interface Options {
   batchId?: string;
   /** Those that the user wants to have beside it, by `batchId`. Whatever they confirm here is added. */
   known?: Set<string>;
+  /** When it begins: others may have ended by then. Without it, it begins now. */
+  from?: string | number | null;
   /** What to do if it is the same prescription. */
   hint?: string;
 }
@@ -28,10 +30,10 @@ export class AlreadyPrescribed {
   private readonly overlay = inject(OverlayService);
 
   /** Resolves to `false` if the user declines, or if nobody can tell what else is prescribed. */
-  async mayPrescribe(residentId: string, drug: Named, { batchId, known = new Set(), hint = '' }: Options = {}) {
+  async mayPrescribe(residentId: string, drug: Named, { batchId, known = new Set(), from, hint = '' }: Options = {}) {
     const end = this.overlay.busy('Checking other prescriptions...');
     try {
-      const taken = (await this.taken(residentId).finally(end)).filter(
+      const taken = (await this.taken(residentId, from ?? nowText()).finally(end)).filter(
         (one) => one.batchId !== batchId && !known.has(one.batchId) && isSameDrug(one, drug),
       );
       if (!taken.length) return true;
@@ -56,15 +58,15 @@ export class AlreadyPrescribed {
     }
   }
 
-  /** What the resident takes or is going to take, also if it is on hold, by its newest version. */
-  private async taken(residentId: string) {
+  /** What the resident takes then or later, also if it is on hold, by its newest version. */
+  private async taken(residentId: string, from: string | number) {
     const $eager = { ...WITH_SCHEDULES, resident: true };
     const query = { residentId, active: true, statusId: { $ne: 'dc' }, $limit: 100, $eager };
     const { data } = (await this.client.service('medications').find({ query })) as {
       data: (PrescriptionVersion & { resident?: Resident })[];
     };
     return data.filter((one) => {
-      const { isInForce, planned } = prescribedAt([one], nowText())!;
+      const { isInForce, planned } = prescribedAt([one], from)!;
       return isInForce || planned.length > 0;
     });
   }
