@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type axeCore from 'axe-core';
 import { Client, startServer, type Server } from '../server/test/client.ts';
+import { translate } from './translator.ts';
 
 declare const axe: typeof axeCore; // in the browser
 const axeSource = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
@@ -51,6 +52,7 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   devices.push(context);
   if (about !== 'announcements') await context.request.post('/test/all-read');
   const page = await context.newPage();
+  if (process.env['TRANSLATED']) await translate(page);
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

@@ -1,0 +1,88 @@
+/** Texts that a translator took off the page, and what stands in their place. */
+interface Passage {
+  readonly texts: readonly Text[];
+  readonly translations: readonly ChildNode[];
+}
+
+const passages = new WeakMap<Node, Passage>();
+/** Since the last changes were looked at. */
+const removedByApp = new Set<Node>();
+/** Texts that were replaced on the page itself: a translation that arrives now may be that of the earlier text. */
+const changed = new WeakSet<Node>();
+
+const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
+const isFont = (node: Node | undefined) => node?.nodeName === 'FONT';
+
+const isTranslated = ({ addedNodes: [added], removedNodes }: MutationRecord) =>
+  // whoever sets `textContent` adds and removes texts at once
+  (!added || isFont(added)) &&
+  [...removedNodes].some((node) => isText(node) && !node.parentNode && !removedByApp.has(node));
+
+const observer = new MutationObserver((records) => {
+  for (const { type, target, oldValue } of records) {
+    if (type !== 'characterData') continue;
+    if (passages.has(target)) putBack(target);
+    else if (oldValue?.trim()) changed.add(target);
+  }
+  const changes = new Map<Node, MutationRecord[]>();
+  for (const record of records) if (isTranslated(record)) changes.set(record.target, []);
+  if (changes.size) for (const record of records) changes.get(record.target)?.push(record);
+  changes.forEach((records, parent) => findPassages(parent, records));
+  removedByApp.clear();
+});
+
+/**
+ * Browsers translate a page by replacing its text nodes: Chrome by `<font>` elements, Safari by other texts. Angular goes
+ * on writing into its own nodes, which are no longer there: one resident's name would stay above another's doses. So a
+ * text returns to its place as soon as somebody writes into it, and the browser translates it again.
+ */
+export function keepTranslationsCurrent() {
+  const { remove } = Text.prototype;
+  Text.prototype.remove = function () {
+    putBack(this); // its translation has to go, too
+    removedByApp.add(this);
+    remove.call(this);
+  };
+  const { insertBefore } = Node.prototype;
+  Node.prototype.insertBefore = function <T extends Node>(node: T, next: Node | null) {
+    if (next) putBack(next);
+    return insertBefore.call(this, node, next) as T;
+  };
+  observer.observe(document, { childList: true, subtree: true });
+}
+
+function findPassages(parent: Node, records: MutationRecord[]) {
+  const now = [...parent.childNodes];
+  const before: Node[] = [...now];
+  for (const { addedNodes, removedNodes, nextSibling } of records.reverse()) {
+    for (const node of addedNodes) if (before.includes(node)) before.splice(before.indexOf(node), 1);
+    before.splice(nextSibling ? before.indexOf(nextSibling) : before.length, 0, ...removedNodes);
+  }
+  const texts = before.filter((node) => isText(node) && !node.parentNode && !removedByApp.has(node)) as Text[];
+  const translations = now.filter((node) => !before.includes(node));
+  const last = Math.min(texts.length, translations.length) - 1;
+  for (let at = 0; at <= last; at++) {
+    // where their numbers differ, the last ones belong together
+    const end = at === last ? undefined : at + 1;
+    const passage = { texts: texts.slice(at, end), translations: translations.slice(at, end) };
+    for (const text of passage.texts) {
+      passages.set(text, passage);
+      observer.observe(text, { characterData: true });
+    }
+    if (!isFont(translations[at])) continue;
+    // costs something only where somebody translates
+    observer.observe(document, { childList: true, subtree: true, characterDataOldValue: true });
+    if (passage.texts.some((text) => changed.delete(text))) putBack(texts[at]!);
+  }
+}
+
+function putBack(node: Node) {
+  const passage = passages.get(node);
+  if (!passage) return;
+  for (const text of passage.texts) passages.delete(text);
+  const [first, ...others] = passage.translations;
+  putBack(first!); // Safari may have replaced it, too, such as for another language
+  // "Show original" puts the texts back itself
+  if (!passage.texts[0]!.parentNode) first!.replaceWith(...passage.texts);
+  for (const other of others) other.remove();
+}
