@@ -4,19 +4,20 @@ type Kind = 'Chrome' | 'Safari';
 
 /**
  * Translates a page as Chrome does: it takes text nodes off the page and puts `<font>` elements there, some time after it
- * has read them, and goes on with whatever is written later. With "Safari" it puts other texts there. "Translated"
- * texts differ by a soft hyphen only, so that tests find them as always.
+ * has read them, and goes on with whatever is written later. With "Safari" it puts other texts there. The words stay the
+ * same, so that tests find them as always.
  */
 export const translate = (page: Page, kind: Kind = 'Chrome') => page.addInitScript(translator, kind);
 
 function translator(kind: Kind) {
-  const mark = '\u00ad';
-  const kept = 'script, style, textarea, [translate="no"], [contenteditable]';
+  const translations = new WeakSet<Text>();
+  const kept = 'title, script, style, textarea, [translate="no"], [contenteditable]';
 
-  const isForeign = (text: Text) => text.data.trim() && !text.data.endsWith(mark) && !text.parentElement?.closest(kept);
+  const isForeign = (text: Text) => text.data.trim() && !translations.has(text) && !text.parentElement?.closest(kept);
 
   function translation(data: string) {
-    const text = document.createTextNode(data + mark);
+    const text = document.createTextNode(data);
+    translations.add(text);
     if (kind === 'Safari') return text;
     const [outer, inner] = [document.createElement('font'), document.createElement('font')];
     inner.append(text);

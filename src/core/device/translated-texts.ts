@@ -1,13 +1,13 @@
-/** Texts that a translator took off the page, and what stands in their place. */
+/** Texts of the app that a translator took off the page, and what stands there in their place. */
 interface Passage {
   readonly texts: readonly Text[];
-  readonly translations: readonly ChildNode[];
+  shown: readonly ChildNode[];
 }
 
 const passages = new WeakMap<Node, Passage>();
 /** Since the last changes were looked at. */
 const removedByApp = new Set<Node>();
-/** Texts that were replaced on the page itself: a translation that arrives now may be that of the earlier text. */
+/** Texts that changed on the page itself: a translation that arrives afterwards may be that of the earlier text. */
 const changed = new WeakSet<Node>();
 
 const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
@@ -21,7 +21,8 @@ const isTranslated = ({ addedNodes: [added], removedNodes }: MutationRecord) =>
 const observer = new MutationObserver((records) => {
   for (const { type, target, oldValue } of records) {
     if (type !== 'characterData') continue;
-    if (passages.has(target)) putBack(target);
+    const passage = passages.get(target);
+    if (passage && !target.parentNode) showAgain(passage);
     else if (oldValue?.trim()) changed.add(target);
   }
   const changes = new Map<Node, MutationRecord[]>();
@@ -33,8 +34,8 @@ const observer = new MutationObserver((records) => {
 
 /**
  * Browsers translate a page by replacing its text nodes: Chrome by `<font>` elements, Safari by other texts. Angular goes
- * on writing into its own nodes, which are no longer there: one resident's name would stay above another's doses. So a
- * text returns to its place as soon as somebody writes into it, and the browser translates it again.
+ * on writing into its own nodes, which are no longer there: one resident's name would stay above another's doses. So
+ * whatever is written there is shown again, and the browser translates it again.
  */
 export function keepTranslationsCurrent() {
   const { remove } = Text.prototype;
@@ -64,7 +65,7 @@ function findPassages(parent: Node, records: MutationRecord[]) {
   for (let at = 0; at <= last; at++) {
     // where their numbers differ, the last ones belong together
     const end = at === last ? undefined : at + 1;
-    const passage = { texts: texts.slice(at, end), translations: translations.slice(at, end) };
+    const passage: Passage = { texts: texts.slice(at, end), shown: translations.slice(at, end) };
     for (const text of passage.texts) {
       passages.set(text, passage);
       observer.observe(text, { characterData: true });
@@ -72,17 +73,30 @@ function findPassages(parent: Node, records: MutationRecord[]) {
     if (!isFont(translations[at])) continue;
     // costs something only where somebody translates
     observer.observe(document, { childList: true, subtree: true, characterDataOldValue: true });
-    if (passage.texts.some((text) => changed.delete(text))) putBack(texts[at]!);
+    if (passage.texts.some((text) => changed.delete(text))) showAgain(passage);
   }
 }
 
-function putBack(node: Node) {
-  const passage = passages.get(node);
+/** In new nodes: translations of earlier texts that are still on their way find no place any more. */
+function showAgain(passage: Passage) {
+  const texts = passage.texts.map(({ data }) => document.createTextNode(data));
+  replace(passage, texts);
+  passage.shown = texts;
+}
+
+function putBack(text: Node) {
+  const passage = passages.get(text);
   if (!passage) return;
-  for (const text of passage.texts) passages.delete(text);
-  const [first, ...others] = passage.translations;
-  putBack(first!); // Safari may have replaced it, too, such as for another language
-  // "Show original" puts the texts back itself
-  if (!passage.texts[0]!.parentNode) first!.replaceWith(...passage.texts);
-  for (const other of others) other.remove();
+  for (const one of passage.texts) passages.delete(one);
+  replace(passage, passage.texts);
+}
+
+function replace({ shown: [first, ...others] }: Passage, texts: readonly Text[]) {
+  // may have been translated itself
+  putBack(first!);
+  first!.replaceWith(...texts);
+  for (const other of others) {
+    putBack(other);
+    other.remove();
+  }
 }
