@@ -1,4 +1,4 @@
-import { expect } from '@playwright/test';
+import { expect, type Locator } from '@playwright/test';
 import { button, fill, modalOf, open, phone, test } from './app.ts';
 import { translate } from './translator.ts';
 
@@ -31,3 +31,20 @@ for (const browserName of ['Chrome', 'Safari'] as const) {
     await expect(insulin).not.toContainText('12 units');
   });
 }
+
+test('browsers translate instructions, but no names, doses or steps', async ({ browser }) => {
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/medications' });
+  await page.getByRole('button', { name: '8:00 PM' }).click();
+  await page.getByRole('link', { name: 'Harold Lindqvist' }).click();
+  const dose = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Atorvastatin' }) });
+  const isTranslated = (text: Locator) => text.evaluate((element) => (element as HTMLElement).translate);
+  for (const kept of [
+    page.getByRole('heading', { level: 1, name: 'Harold Lindqvist' }),
+    dose.getByText('Atorvastatin'),
+    dose.getByText('20 mg', { exact: true }),
+    dose.getByText('Prep', { exact: true }),
+    dose.getByText('Give', { exact: true }),
+  ])
+    expect(await isTranslated(kept)).toBe(false);
+  expect(await isTranslated(dose.getByText(/tablet every evening/))).toBe(true);
+});

@@ -5,13 +5,13 @@ type Kind = 'Chrome' | 'Safari';
 /**
  * Translates a page as Chrome does: it takes text nodes off the page and puts `<font>` elements there, some time after it
  * has read them, and goes on with whatever is written later. With "Safari" it puts other texts there. The words stay the
- * same, so that tests find them as always.
+ * same, so that tests find them as always. It translates names, too, which some translators do.
  */
 export const translate = (page: Page, kind: Kind = 'Chrome') => page.addInitScript(translator, kind);
 
 function translator(kind: Kind) {
   const translations = new WeakSet<Text>();
-  const kept = 'title, script, style, textarea, [translate="no"], [contenteditable]';
+  const kept = 'title, script, style, textarea, [contenteditable]';
 
   const isForeign = (text: Text) => text.data.trim() && !translations.has(text) && !text.parentElement?.closest(kept);
 
