@@ -43,7 +43,7 @@ async function storedSession(who: string) {
 /**
  * Opens the app on a device of its own, on which somebody may have signed in before (`as`). What goes wrong in the
  * browser unnoticed fails the test. Unread announcements open over everything: they are there only where the test is
- * `about` them.
+ * `about` them. `TRANSLATED=yes npm run e2e` tests all pages as a browser translates them.
  */
 export async function open(browser: Browser, { viewport = desktop, path = '/', as = '', about = '' } = {}) {
   const storageState = as ? await storedSession(as) : undefined;
