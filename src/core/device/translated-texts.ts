@@ -13,10 +13,13 @@ const changed = new WeakSet<Node>();
 const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
 const isFont = (node: Node | undefined) => node?.nodeName === 'FONT';
 
-const isTranslated = ({ addedNodes: [added], removedNodes }: MutationRecord) =>
+const isTranslated = ({ addedNodes, removedNodes, target }: MutationRecord) =>
+  removedNodes.length > 0 &&
   // whoever sets `textContent` adds and removes texts at once
-  (!added || isFont(added)) &&
-  [...removedNodes].some((node) => isText(node) && !node.parentNode && !removedByApp.has(node));
+  (!addedNodes.length || isFont(addedNodes[0])) &&
+  [...removedNodes].some((node) => isText(node) && !node.parentNode && !removedByApp.has(node)) &&
+  // the text editor moves its own texts
+  !(target as HTMLElement).isContentEditable;
 
 const observer = new MutationObserver((records) => {
   for (const { type, target, oldValue } of records) {
@@ -86,7 +89,7 @@ function showAgain(passage: Passage) {
 
 function putBack(text: Node) {
   const passage = passages.get(text);
-  if (!passage) return;
+  if (!passage || text.parentNode) return;
   for (const one of passage.texts) passages.delete(one);
   replace(passage, passage.texts);
 }
