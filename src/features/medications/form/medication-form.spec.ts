@@ -108,8 +108,13 @@ describe('the medication form', () => {
   });
 
   it.each([
-    ['on hold', { statusId: 'hold' }, {}, / for <b>LISINOPRIL 10\smg<\/b> \(on hold\)\. With this one, both/],
-    ['in force', {}, {}, /Ada Moss already has a prescription for <b>LISINOPRIL/],
+    [
+      'on hold',
+      { statusId: 'hold' },
+      {},
+      / for <b translate="no">LISINOPRIL 10\smg<\/b> \(on hold\)\. With this one, both/,
+    ],
+    ['in force', {}, {}, /Ada Moss<.span> already has a prescription for <b translate="no">LISINOPRIL/],
     ['planned', {}, { dtstart: '2024-03-20T15:00:00.000Z', until: null }, /already has/],
     ['over', {}, { until: '2024-03-10T19:00:00.000Z' }, undefined],
     ['going to end before it', { discontinuedAt: '2024-03-11T07:00:00.000Z' }, {}, undefined],

@@ -37,11 +37,12 @@ export class AlreadyPrescribed {
         (one) => one.batchId !== batchId && !known.has(one.batchId) && isSameDrug(one, drug),
       );
       if (!taken.length) return true;
-      const names = taken.map(
-        (one) =>
-          html`<b>${shownName(one)} ${medicationStrength(one)}</b>${isHeldAt(one, nowText()) ? ' (on hold)' : ''}`,
-      );
-      const who = html`${fullName(taken[0]!.resident) || 'This resident'}`;
+      const names = taken.map((one) => {
+        const drug = html`<b translate="no">${shownName(one)} ${medicationStrength(one)}</b>`;
+        return isHeldAt(one, nowText()) ? `${drug} (on hold)` : drug;
+      });
+      const name = fullName(taken[0]!.resident);
+      const who = name ? html`<span translate="no">${name}</span>` : 'This resident';
       const question = [
         `${who} already has a prescription for ${names.join(' and ')}. With this one, both would be given.`,
         ...(hint ? [hint] : []),
