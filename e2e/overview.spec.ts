@@ -94,7 +94,9 @@ test('what could not be counted is named, and all is well only when everything i
   await expect(card(page, 'Missed Med Tasks')).toBeVisible();
   await expectAccessible(page);
   await tell('refuse');
-  await failure.getByRole('button', { name: 'Try Again' }).click();
+  // the overview counts again by itself, too, and may be faster than the tap
+  const tap = failure.getByRole('button', { name: 'Try Again' }).click();
+  await Promise.race([tap.catch(() => undefined), card(page, 'PRNs Without Response').waitFor()]);
   await expect(card(page, 'PRNs Without Response')).toBeVisible();
   await expect(failure).toHaveCount(0);
 
