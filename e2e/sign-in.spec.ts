@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import {
+  button,
   desktop,
   expectAccessible,
   fieldOf,
@@ -131,6 +132,16 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(question).toHaveCount(0);
   // without web sockets the connection is made of plain requests, which can be refused here
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
+  await page.route('**/socket.io/**', (route) => route.abort());
+  await page.reload();
+  await expect(alert).toContainText('You are still logged in');
+  await send('expire');
+  await page.unroute('**/socket.io/**');
+  await expect(alert).toHaveText('Your session has ended. Please log in again.');
+  await expect(button(page, 'Try Again')).toHaveCount(0);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
   await expect(alert).toContainText('No connection to the server');
