@@ -5,7 +5,7 @@ import { DeviceSettings } from '../../core/device/device-settings';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
-import { followServer, isUnsure } from '../../core/time/clock';
+import { followServer, isUnsure, waitForSignIn } from '../../core/time/clock';
 import type { LoginData } from '../session/user.state';
 import { Call, canceled } from './call';
 import { RequestExtras } from './request-extras';
@@ -356,7 +356,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       if (isOver()) return;
     }
     if (isOver()) return;
-    if (hadSession && this.signedIn()) this.reconnects.update((count) => count + 1);
+    if (!this.signedIn()) waitForSignIn();
+    else if (hadSession) this.reconnects.update((count) => count + 1);
     this.line = 'ready';
     this.sendWaiting();
   }
