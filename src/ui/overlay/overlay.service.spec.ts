@@ -166,10 +166,11 @@ describe('the second tap of a finger', () => {
   const pause = () => new Promise((resolve) => setTimeout(resolve, 600));
   const taps = vi.fn();
   let behind: HTMLElement;
-  const tap = (on: Element, clientX = 9) =>
-    on.dispatchEvent(
-      new PointerEvent('click', { bubbles: true, detail: 1, clientX, clientY: 9, pointerType: 'touch' }),
-    );
+  const tap = (on: Element, clientX = 9) => {
+    const options = { bubbles: true, detail: 1, clientX, clientY: 9 };
+    on.dispatchEvent(new PointerEvent('pointerdown', { ...options, pointerType: 'touch' }));
+    on.dispatchEvent(new PointerEvent('click', { ...options, pointerType: 'mouse' })); // as Safari 18.2 has it
+  };
   beforeEach(() => {
     taps.mockClear();
     behind = document.body.appendChild(document.createElement('button'));
