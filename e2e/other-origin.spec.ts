@@ -23,8 +23,8 @@ test('a page from another origin than its server gives a dose after lost connect
     const { WebSocket } = window;
     const pathOf = (url: string) => (Reflect.has(window, 'noSockets') ? url.replace('socket.io', 'none') : url);
     window.WebSocket = class extends WebSocket {
-      constructor(url: string) {
-        super(pathOf(url));
+      constructor(url: string | URL) {
+        super(pathOf(`${url}`));
       }
     };
   });
