@@ -154,6 +154,13 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(alert).toHaveCount(0);
 });
 
+test('the app opens although its icons have not come', async ({ browser }) => {
+  const page = await open(browser);
+  await page.route('**/icons.svg', () => undefined);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+});
+
 test('the first page needs at most 150 kB besides its typeface, and nothing of what lies behind it', async ({
   browser,
 }) => {
