@@ -56,6 +56,12 @@ it('a device that has slept with nobody signed in connects anew once', async () 
   await isReady();
   wakeUp();
   expect(client.online()).toBe(true);
+
+  // signing in doesn't wait for the next check
+  vi.setSystemTime(Date.now() + 3_600_000);
+  const signedIn = client.authenticate({ strategy: 'local', email: 'admin@example.org', password: 'Verimo-demo-1' });
+  expect(client.online()).toBe(false);
+  await signedIn;
   TestBed.resetTestingModule();
 }, 60_000);
 
