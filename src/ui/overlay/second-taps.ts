@@ -28,7 +28,7 @@ const controlOf = (target: Element) => {
 export function ignoreSecondTaps() {
   let last: Tap | undefined;
   /** What the user pressed with. Safari 18.2 calls it "mouse" in the click that follows a finger. */
-  let pointer = '';
+  let pointer = 'mouse';
   /** When something has appeared in the place of the first tap. */
   let changedAt = -Infinity;
   const changed = () => void (changedAt = performance.now());
