@@ -123,6 +123,14 @@ export default {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
     shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
+    behaviors: {
+      /** On another scale, the ratings of earlier logs would say something else. */
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'requiredSeverityRatingScale')) return;
+        if (call.count('behaviorLogs', { behaviorId: after.id, severityRating: { $ne: null } }))
+          throw new Conflict('Logs have ratings on this scale. For another one, create a new behavior.');
+      },
+    },
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],

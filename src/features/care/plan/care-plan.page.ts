@@ -49,9 +49,18 @@ interface CarePlanFilters {
             <vrm-log-icon row-end [logId]="type" />
           }
         </vrm-general-list-item>
-        <vrm-placeholder icon="bandage" title="This resident has no care tasks">
-          @if (mayCreate() && filters().status === 'current') {
-            Click the + button to add a new care task
+        <vrm-placeholder icon="bandage" [title]="noneText()">
+          @if (filters().status === 'current') {
+            @if (discontinued()) {
+              <p>
+                <button type="button" class="text-link" (click)="filters.set(ended)">
+                  Show discontinued care tasks
+                </button>
+              </p>
+            }
+            @if (mayCreate()) {
+              Click the + button to add a new care task
+            }
           }
         </vrm-placeholder>
       </vrm-list>
@@ -74,6 +83,7 @@ export default class VrmCarePlanPage {
   private readonly items = this.store.selectSignal(CarePlanItemsSelectors.selectResidentCarePlanItems);
 
   protected readonly defaults: CarePlanFilters = { status: 'current' };
+  protected readonly ended: CarePlanFilters = { status: 'discontinued' };
   protected readonly filters = signal(this.defaults);
   protected readonly loader = loader('care plan', ({ params: { residentId } }) =>
     CarePlanPageActions.loadCarePlanItems({ params: { query: { residentId } } }),
@@ -83,6 +93,13 @@ export default class VrmCarePlanPage {
     return this.items()
       .filter(({ isActive }) => isActive === isCurrent)
       .sort((a, b) => a.name.localeCompare(b.name, 'en', { sensitivity: 'base' }));
+  });
+  protected readonly discontinued = computed(() => this.items().filter(({ isActive }) => !isActive).length);
+  protected readonly noneText = computed(() => {
+    if (this.filters().status === 'discontinued') return 'This resident has no discontinued care tasks';
+    const count = this.discontinued();
+    if (!count) return 'This resident has no care tasks';
+    return count === 1 ? 'The only care task is discontinued' : `All ${count} care tasks are discontinued`;
   });
   protected readonly mayCreate = () => this.permissions.hasPermission('care.items.create');
 

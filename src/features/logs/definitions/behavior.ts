@@ -7,6 +7,7 @@ import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { loadNote } from '../../../ui/controls/load-note';
 import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
+import { fact, severityText } from './facts';
 
 /** Which details a log needs depends on the behavior. */
 export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> {
@@ -54,19 +55,21 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
   };
 }
 
-/** The details that the behavior requires, for the details of a log and for reports. */
+/**
+ * The details of a log, also those that its behavior doesn't ask for any more. For the details of a log and for reports.
+ */
 export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
-  const { behavior, occurrences, duration, severityRating, antecedent, consequence, notes } = log;
-  const scale = behavior?.requiredSeverityRatingScale;
+  const { occurrences, duration, antecedent, consequence, notes } = log;
+  const severity = severityText(log);
   return {
     counts: [
       counted(occurrences, 'Occurrence'),
-      ...(behavior?.requireDuration ? [`${duration ?? 0} min`] : []),
-      ...(scale ? [`${severityRating ?? '-'}/${scale} Severity`] : []),
+      ...fact(duration, ' min').map(({ text }) => text),
+      ...(severity ? [`${severity} Severity`] : []),
     ],
     texts: [
-      { title: 'Antecedent', text: behavior?.requireAntecedent ? antecedent : '' },
-      { title: 'Consequence', text: behavior?.requireConsequence ? consequence : '' },
+      { title: 'Antecedent', text: antecedent },
+      { title: 'Consequence', text: consequence },
       { title: 'Notes', text: notes },
     ].filter(({ text }) => text) as { title: string; text: string }[],
   };
