@@ -115,7 +115,7 @@ export class CareTaskManager {
   }
 
   private asksToDelete(type: LogTypeId, { logs, resident }: CareTaskGraph) {
-    const said = logs.filter((one) => one.type === type).map(({ log }) => textOf(factsOf(type, log)));
+    const said = logs.filter((one) => one.type === type).map(({ log }) => textOf(factsOf(type, log, 'card')));
     const question = html`<b>${logDetails[type].name}: ${said.join(', ')}</b> was recorded for this task. Delete it from
       the notebook of ${textFormatters.fullName(resident ?? {})}, too?`;
     const texts = { title: 'Delete Log?', primaryButtonText: 'Delete', secondaryButtonText: 'Keep', danger: true };
