@@ -323,10 +323,17 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
 
       await testSwitch(page, 'clock?of=browser');
       await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });
+      const lastHour = page.getByRole('button', { name: /^11:\d\d PM/ });
+      await page.goto(`/dashboard/care?date=${last!.toISODate()}`);
+      await lastHour.click();
+      await page.getByRole('button', { name: 'Complete Lay out his clothes' }).click();
+      const question = page.getByRole('alertdialog', { name: 'Due on a Later Day' });
+      await expect(question).toContainText(/This care task is due in 24 hours, on .+, at 11:59 PM\. Complete it now\?/);
+      await press(page, 'No');
+
       await page.goto('/dashboard/care');
       const day = page.locator('vrm-date-filter-header');
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
-      const lastHour = page.getByRole('button', { name: /^11:\d\d PM/ });
       await expect(lastHour).toBeVisible(); // a leap in time would end the request
       await page.clock.fastForward(120_000);
       await expect(page.getByText(/is over\. These are the care tasks of that day\./)).toBeVisible();
@@ -337,12 +344,6 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await press(page, 'Show today');
       await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
       await expect(row(page, 'Lay out his clothes')).not.toContainText('Missed');
-      await page.getByRole('button', { name: 'Complete Lay out his clothes' }).click();
-      await expect(page.getByRole('alertdialog', { name: 'Due Later Today' })).toContainText(
-        /^.*This care task is due in 24 hours, on .+, at 11:59 PM\. Complete it now\?/,
-      );
-      await press(page, 'No');
-      await expect(row(page, 'Lay out his clothes')).not.toContainText('Completed');
     });
   });
 

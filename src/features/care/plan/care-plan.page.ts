@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { CarePlanItemsSelectors } from '../../../store/care/care';
@@ -54,7 +55,7 @@ interface CarePlanFilters {
             @if (discontinued()) {
               <p>
                 <button type="button" class="text-link" (click)="filters.set(ended)">
-                  Show discontinued care tasks
+                  Show {{ counted(discontinued(), 'discontinued care task') }}
                 </button>
               </p>
             }
@@ -97,10 +98,9 @@ export default class VrmCarePlanPage {
   protected readonly discontinued = computed(() => this.items().filter(({ isActive }) => !isActive).length);
   protected readonly noneText = computed(() => {
     if (this.filters().status === 'discontinued') return 'This resident has no discontinued care tasks';
-    const count = this.discontinued();
-    if (!count) return 'This resident has no care tasks';
-    return count === 1 ? 'The only care task is discontinued' : `All ${count} care tasks are discontinued`;
+    return `This resident has no ${this.discontinued() ? 'current ' : ''}care tasks`;
   });
+  protected readonly counted = counted;
   protected readonly mayCreate = () => this.permissions.hasPermission('care.items.create');
 
   protected async showFilter(event: Event) {
