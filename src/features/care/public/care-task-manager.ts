@@ -1,12 +1,13 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { logDetails } from '../../../core/logs/log-types';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { farAhead } from '../../../core/time/far-ahead';
 import { formatDateTime } from '../../../core/time/formats';
 import { entitySelectors } from '../../../data/entities/slice';
 import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
+import type { TypedLog } from '../../../store/logs/log-selectors';
 import { PermissionService } from '../../../store/session/permission.service';
 import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
@@ -14,7 +15,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-picker';
-import { factsOf, textOf } from '../../logs/public/log-texts';
+import { factsOf, removalWarning, textOf } from '../../logs/public/log-texts';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
 
@@ -105,8 +106,7 @@ export class CareTaskManager {
   /** A reading that was taken back with its task may be somebody else's: it would stay in the notebook. */
   private async reopen(task: CareTaskGraph, screen: CareTaskScreen) {
     const log = task.currentState === 'completed' ? (requiredLogOf(task) ?? task.logs[0]) : undefined;
-    const mayDelete = this.permissions.hasPermission('notebook.logs.delete');
-    const isUnwanted = !!log && mayDelete && (await this.asksToDelete(log.type, task));
+    const isUnwanted = !!log && (await this.isUnwanted(log, task));
     if (isUnwanted === undefined) return false;
     const isOpen = await this.save(task, STEPS.scheduled.sends!, screen);
     // keeps the log if the change was refused
@@ -114,12 +114,18 @@ export class CareTaskManager {
     return isOpen;
   }
 
-  private asksToDelete(type: LogTypeId, { logs, resident }: CareTaskGraph) {
-    const said = logs.filter((one) => one.type === type).map(({ log }) => textOf(factsOf(type, log, 'card')));
-    const question = html`<b>${logDetails[type].name}: ${said.join(', ')}</b> was recorded for this task. Delete it from
-      the notebook of ${textFormatters.fullName(resident ?? {})}, too?`;
+  /** `undefined` without an answer. */
+  private async isUnwanted({ type, log }: TypedLog, { logs, resident }: CareTaskGraph) {
+    const said = logs.filter((one) => one.type === type).map((one) => textOf(factsOf(type, one.log, 'card')));
+    const reading = html`<b>${logDetails[type].name}: ${said.join(', ')}</b>`;
+    const notebook = html`the notebook of ${textFormatters.fullName(resident ?? {})}`;
+    if (!this.permissions.hasPermission('notebook.logs.delete')) {
+      await this.overlay.showAlert(`${reading} stays in ${notebook}. You don't have permission to delete it.`, 'Undo');
+      return false;
+    }
+    const question = `${reading} was recorded for this task. Delete it from ${notebook}, too?`;
     const texts = { title: 'Delete Log?', primaryButtonText: 'Delete', secondaryButtonText: 'Keep', danger: true };
-    return this.overlay.ask(question, texts);
+    return this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
   }
 
   /** Recording a log takes a while, and colleagues go on. */

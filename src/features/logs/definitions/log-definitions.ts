@@ -318,6 +318,9 @@ export function factsOf(type: LogTypeId, log: object, place?: 'card'): Fact[] {
   return ((place === 'card' && onCard) || reads)(log);
 }
 
+/** What to know before a log is deleted. */
+export const removalWarning = (type: LogTypeId, log: object) => definitionOf(type).removal?.(log) ?? '';
+
 /** When it happened, which determines its day. */
 export const momentOf = (type: LogTypeId, log: object): string =>
   definitionOf(type).at?.(log) ?? (log as ResidentLog).recordAt;
