@@ -124,9 +124,9 @@ class Trial {
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
-  /** A mistake in a version, by default the newest. If its times change, what was recorded of it is reset. */
+  /** A mistake in a version, by default the newest. What was recorded at its times stays, and the rest is reset. */
   correct(prescribed: Prescribed, wrong = this.model.newest) {
-    const { versions, recorded } = this.model;
+    const { versions } = this.model;
     const version = versions.indexOf(wrong) + 1;
     this.mostBefore = Math.max(this.mostBefore, wrong.times?.length ?? 0);
     this.work((call) => {
@@ -134,10 +134,7 @@ class Trial {
       const { id, schedules } = call.list('medications', of)[0]!;
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
     });
-    const timing = ({ start, times, every = 1 }: Prescribed) => JSON.stringify([start, times, every]);
-    if (timing(wrong) !== timing(prescribed))
-      for (const [hour, dose] of recorded) if (dose.version === wrong) recorded.delete(hour);
-    Object.assign(wrong, prescribed);
+    this.model.correct(wrong, prescribed);
     this.compare(`correct version ${version} ${JSON.stringify(prescribed)}`);
   }
 
