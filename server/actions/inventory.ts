@@ -55,6 +55,7 @@ export default {
       defaults: { isCurrent: false, isEmpty: false },
       // whoever gives the doses says which package they come from
       permissions: {
+        correctedAt: [],
         isCurrent: ['medication.tasks.create', 'medication.inventory.create', 'medication.inventory.update'],
       },
       fixed: ['medicationBatchId', 'itemNumber', 'medicationOrderItemId'],

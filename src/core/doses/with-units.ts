@@ -5,7 +5,7 @@ import { formatReading } from './texts';
 import { isSameKind } from './units';
 
 /** Without the marks of a formatted text, and without separated thousands. */
-const storedText = (reading: Reading | undefined, text: Written) =>
+export const storedText = (reading: Reading | undefined, text: Written) =>
   reading
     ? formatReading(reading)
         .replace(/[,\u200b]/g, '')

@@ -1,4 +1,3 @@
-import { satisfyDose } from '../../../core/doses/checks';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
 import { isInWindow, timeWindow } from '../../../core/doses/time-window';
@@ -68,10 +67,6 @@ export const prescribedObstacle = (
   return reason ? { reason } : undefined;
 };
 
-/** The dose has changed since it was prepared. A dose with a note differs on purpose, and so isn't outdated. */
-const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>
-  amounts.length > 0 && !amountNotes && !!dose && !!satisfyDose(amounts, dose, context);
-
 /** What prevents a step, regardless of the dose's current state. `givenAt` is a time that the user has entered. */
 export function obstacleTo(
   step: StepId,
@@ -85,7 +80,7 @@ export function obstacleTo(
     if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
-    if (isOutdated(task)) return 'changed';
+    if (task.isOutdated) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';

@@ -6,6 +6,8 @@ import {
   toQuantityString,
   toTotalString,
 } from '../../../core/doses/amounts';
+import { satisfyDose } from '../../../core/doses/checks';
+import { isPreparedBefore } from '../../../core/doses/corrections';
 import { isLogDependencyDose } from '../../../core/doses/dose';
 import { isHeldAt } from '../../../core/doses/pauses';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
@@ -40,6 +42,8 @@ export interface MedicationTaskGraph extends MedicationTask {
   /** The start of the current version of the prescription. */
   prescribedFrom?: string;
   inForce: DoseInForce;
+  /** Its dose or its package has changed since it was prepared. */
+  isOutdated: boolean;
   /** Its medication is on hold, now or when the dose is due. */
   isHeld: boolean;
   /** All versions of its prescription that have loaded. Another one may be in force now. */
@@ -107,6 +111,10 @@ export const taskGraph = viewOf(
       log,
       prescribedFrom: schedule?.dtstart,
       inForce,
+      isOutdated:
+        isPreparedBefore(amounts, schedule, byId) ||
+        // with a note, it differed on purpose
+        (amounts.length > 0 && !task.amountNotes && !!inForce.dose && !!satisfyDose(amounts, inForce.dose, context)),
       isHeld,
       versions,
       doseString: taken || text,
