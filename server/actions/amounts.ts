@@ -14,7 +14,7 @@ const measures = ['amount', 'strength', 'amountTypeId', 'medicationInventoryItem
 function checkStrength(call: Call, { medicationInventoryItemId, strength }: MedicationAmount) {
   const [item] = call.session.isServer ? [] : call.list('medicationInventoryItems', { id: medicationInventoryItemId });
   if (strength && item?.strength && isOtherStrength(strength, item.strength))
-    throw new Conflict(`Package #${item.itemNumber} has ${item.strength}, not ${strength}. Check the amount again.`);
+    throw new Conflict(`Package #${item.itemNumber} has ${item.strength}, not ${strength}. Choose it again.`);
 }
 
 const amounts = (complete: (call: Call, after: any, before: any) => void, { isRequired = false } = {}): Special => ({

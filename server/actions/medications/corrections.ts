@@ -24,7 +24,7 @@ interface Mistake {
 }
 
 /** Corrects the strength beside everything that was taken. */
-function correctTaken(call: Call, { of, owner, strength, counted: [from, to] }: Mistake) {
+function correctTaken(call: Call, batchId: string, { of, owner, strength, counted: [from, to] }: Mistake) {
   for (const key of Object.keys(owners) as (keyof typeof owners)[]) {
     const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${owners[key]}.${name}`, id]);
     for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object))
@@ -41,6 +41,8 @@ function correctTaken(call: Call, { of, owner, strength, counted: [from, to] }: 
     const changes = only(corrected, ['amount', 'strength', 'measurementId']);
     call.patch('medicationDestructionItems', one.id, changes as object);
   }
+  for (const medication of call.list('medications', { batchId, active: true }))
+    call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
 }
 
 /** The strength of a package was corrected, and so that of all that was taken out of it. */
@@ -50,9 +52,7 @@ export function correctPackage(caller: Call, before: MedicationInventoryItem, af
   after.correctedAt = new Date().toISOString();
   const call = caller.asServer();
   const counted = [before.amountMeasurementId, after.amountMeasurementId] as const;
-  correctTaken(call, { of: { medicationInventoryItemId: id }, strength, counted });
-  for (const medication of call.list('medications', { batchId, active: true }))
-    call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
+  correctTaken(call, batchId, { of: { medicationInventoryItemId: id }, strength, counted });
 }
 
 /** Whether only the unit of a strength differs: "50 mg" and "50 mcg", "20 mg" and "20 mg/1 mL". */
@@ -76,7 +76,12 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   const [from, to] = counted;
   call.patchAll('medicationSchedules', { medicationId }, { correctedAt: new Date().toISOString() });
   const of = { strength: mistaken, medicationInventoryItemId: null };
-  correctTaken(call, { of, owner: isUnit ? { medicationBatchId } : { medicationId }, strength, counted });
+  correctTaken(call, medicationBatchId, {
+    of,
+    owner: isUnit ? { medicationBatchId } : { medicationId },
+    strength,
+    counted,
+  });
   const packages = isUnit ? call.list('medicationInventoryItems', { medicationBatchId, strength: mistaken! }) : [];
   for (const { id, amountMeasurementId } of packages)
     call.patch('medicationInventoryItems', id, {
