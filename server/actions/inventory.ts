@@ -55,7 +55,6 @@ export default {
       defaults: { isCurrent: false, isEmpty: false },
       // whoever gives the doses says which package they come from
       permissions: {
-        correctedAt: [],
         isCurrent: ['medication.tasks.create', 'medication.inventory.create', 'medication.inventory.update'],
       },
       fixed: ['medicationBatchId', 'itemNumber', 'medicationOrderItemId'],

@@ -124,7 +124,6 @@ export default {
         const odd = times?.find(({ time }) => !isTimeOfDay.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
-        if (!call.session.isServer) after.correctedAt = before?.correctedAt ?? null;
         if (before && isChanged(before, after, 'dose', 'doseMeasurementId'))
           after.correctedAt = new Date().toISOString();
         if (isChanged(before, after, ...timing, 'until', 'isActive'))

@@ -137,6 +137,24 @@ describe('a planned change', () => {
     expect(shown(versions, at('01-09T12:00'))).toEqual([[afterwards], []]);
   });
 
+  it.each([
+    ['tablet', 'mg', '2', '5', 'unit', '1', '1 Tablet', ' of 5 mg'],
+    ['solution', 'mgml', '10/5', '20', 'ml', '0.5', '0.5 mL', ' of 20 mg/mL'],
+    ['tablet', 'mg', '5', '10', 'mg', '10', '10 mg', ''],
+  ])('of a %s in %s from %s to %s', (formId, measurementId, strength, next, unit, value, dose, strengthText) => {
+    const dosed = { doseMeasurementId: unit, dose: { value } };
+    const of = { formId, measurementId };
+    const versions = [
+      version({ ...of, strength, schedules: [schedule(dosed)] }),
+      change({ ...of, strength: next, schedules: from8(dosed) }),
+    ];
+    expect(shown(versions)).toEqual([
+      [`${dose} daily at 8:00 AM until Jan 7`],
+      [`from Jan 8: ${dose}${strengthText} daily at 8:00 AM`],
+    ]);
+    expect(shown(versions, at('01-09T12:00'))).toEqual([[`${dose} daily at 8:00 AM`], []]);
+  });
+
   it('of today is one until it begins', () => {
     const versions = [version(), change({ schedules: from8({ dose: { value: '10' } }) })];
     expect(shown(versions, at('01-08T06:00'))).toEqual([['from Jan 8: 10 mg daily at 8:00 AM'], []]);

@@ -58,4 +58,10 @@ describe('what is prescribed today', () => {
       'v1 taken',
     ],
   ])('%s', (_, versions, expected) => expect(said(versions)).toBe(expected));
+
+  it('is never a change that would have begun after the end', () => {
+    const ends = { statusId: 'dc', discontinuedAt: day(5) };
+    const versions = [version(1, [schedule(1)], ends), version(2, [schedule(8)], ends)];
+    expect(said(versions, day(10))).toBe('v1 not taken');
+  });
 });

@@ -1,6 +1,6 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationDose } from '../../../core/doses/texts';
+import { doseBeside } from '../../../core/doses/amounts';
 import { versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -130,7 +130,7 @@ export class PrnEligibility {
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
-    const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
+    const now = other?.isPrn ? ` The dose is now ${doseBeside(dose.medication, other, other)}.` : '';
     if (other)
       return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
     const { doseIntervalHours: hours } = dose.medication;
