@@ -81,6 +81,15 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
 });
 
+it.each([{ times: [{ time: '8 AM' }] }, { times: [{}] }, { dtstart: null }, { dtstart: 'soon' }])(
+  'an unreadable schedule hides no other: %o',
+  (unreadable) =>
+    expect(shown([version({ schedules: [schedule(unreadable), schedule({ id: 'other' })] })])).toEqual([
+      ["Dose can't be determined", '5 mg daily at 8:00 AM'],
+      [],
+    ]),
+);
+
 it('names the dose of an as-needed medication', () => {
   const asNeeded = { isPrn: true, dose: ['5', '10'], doseMeasurementId: 'mg', schedules: [] };
   expect(shown([version(asNeeded)])).toEqual([['5 mg or 10 mg as needed'], []]);

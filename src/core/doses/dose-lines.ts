@@ -3,8 +3,10 @@ import type { LookupId } from '../lookups/lookups';
 import { logDetails } from '../logs/log-types';
 import { describeSchedule } from '../time/describe-schedule';
 import { formatDateTime } from '../time/formats';
+import { isReadable } from '../time/occurrences';
 import { type WeekdayId, WEEKDAYS } from '../time/weekdays';
 import { doseBeside } from './amounts';
+import { UNKNOWN_DOSE } from './dose-in-force';
 import { type DoseHolder, isLogDependencyDose, type MeasuredMedication } from './dose';
 import { rulesText } from './log-dependency';
 import { isEndedAt, type Pauses } from './pauses';
@@ -95,6 +97,7 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   }
 
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
+    if (!isReadable(schedule)) return [{ day: today, text: UNKNOWN_DOSE }];
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
     const first =

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { plannedDoses } from './replaced';
+import { plannedDoses, replacementOf } from './replaced';
 
 const day = DateTime.fromISO('2027-04-05T00:00', { zone: 'America/Los_Angeles' });
 const at = (hour: number) => day.plus({ hours: hour }).toUTC().toISO()!;
@@ -18,4 +18,11 @@ it('moves 10 mg and 5 mg of the same moment as one dose, so that the evening dos
   const morning = { scheduledFor: at(8), version: before };
   const due = plannedDoses([before, after], day, day.endOf('day'), [morning, morning]);
   expect(due.map(({ scheduledFor }) => scheduledFor)).toEqual([at(20)]);
+});
+
+it('replaces the dose of an earlier version with the same number', () => {
+  const earlier = version(2, { ...schedule(0, 8), id: 'earlier' });
+  const later = { ...version(2, { ...schedule(0, 8), id: 'later' }), createdAt: at(1) };
+  const replaced = (own: any) => replacementOf(at(8), own, [earlier, later], 'America/Los_Angeles')?.schedule;
+  expect([replaced(earlier), replaced(later)]).toEqual([later.schedules[0], undefined]);
 });

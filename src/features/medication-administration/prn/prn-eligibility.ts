@@ -1,7 +1,7 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
-import { versionAt } from '../../../core/doses/versions-in-force';
+import { compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -59,7 +59,7 @@ export class PrnEligibility {
     const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
     const versions = medication && this.versions()[medication.batchId];
     const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
-    return inForce && inForce.version > medication.version ? inForce : undefined;
+    return inForce && compareVersions(inForce, medication) > 0 ? inForce : undefined;
   });
 
   /** The chosen medication if it has changed by now, but was in force when the dose was given: that is recorded late. */

@@ -31,6 +31,8 @@ describe('the buttons of a dose', () => {
     expect(told(dose(uncounted))).toBe('prep-inventory give-inventory omit');
     expect(told(dose(uncounted), rules({ countsNarcotics: false }))).toBe('prep! give omit');
     expect(told(dose({ schedule: { dose: null } }))).toBe('prep-dose give-dose omit');
+    const unreadable = dose({ schedule: { times: [{ time: '8 AM' }] } });
+    expect([told(unreadable), unreadable.doseString]).toEqual(['prep-dose give-dose omit', "Dose can't be determined"]);
   });
 
   it('what was prepared is not given once its medication has ended or its dose was corrected', () => {

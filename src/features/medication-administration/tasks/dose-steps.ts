@@ -1,3 +1,4 @@
+import { UNKNOWN_DOSE } from '../../../core/doses/dose-in-force';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
 import { isInWindow, timeWindow } from '../../../core/doses/time-window';
@@ -127,7 +128,7 @@ export const REFUSALS: Readonly<Record<Refusal, string>> = {
   ended: 'Discontinued',
   hold: 'On hold',
   log: 'Needs a log first',
-  dose: "Dose can't be determined",
+  dose: UNKNOWN_DOSE,
   changed: 'The prescription has changed',
   inventory: 'Needs an inventory item',
   time: 'Time restricted',
