@@ -7,7 +7,8 @@ import type { Call } from '../../records/call.ts';
 import { only, type Fields } from '../../records/relations.ts';
 import { tellNextFacility } from './as-needed.ts';
 
-const owners = {
+/** What the amounts belong to. */
+const uses = {
   medicationTaskAmounts: 'medicationTask',
   prnAmounts: 'prn',
   omittedAmounts: 'omittedMedication',
@@ -25,18 +26,15 @@ interface Mistake {
 
 /** Corrects the strength beside everything that was taken. */
 function correctTaken(call: Call, batchId: string, { of, owner, strength, counted: [from, to] }: Mistake) {
-  for (const key of Object.keys(owners) as (keyof typeof owners)[]) {
-    const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${owners[key]}.${name}`, id]);
+  for (const key of Object.keys(uses) as (keyof typeof uses)[]) {
+    const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${uses[key]}.${name}`, id]);
     for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object))
       call.patch(key, one.id, only(ofCorrectedStrength(one, strength), ['amount', 'strength']) as object);
   }
-  for (const one of call.list('medicationDestructionItems', {
-    ...of,
-    ...owner,
-    medicationDestructionId: null,
-  } as object)) {
+  const waiting = { ...of, ...owner, medicationDestructionId: null };
+  for (const one of call.list('medicationDestructionItems', waiting as object)) {
     // counted like its package, while what is left of an omitted dose was measured like the dose
-    const isCounted = !one.omittedMedicationId && one.measurementId === from;
+    const isCounted = from !== to && !one.omittedMedicationId && one.measurementId === from;
     const corrected = isCounted ? { strength, measurementId: to } : ofCorrectedStrength(one, strength);
     const changes = only(corrected, ['amount', 'strength', 'measurementId']);
     call.patch('medicationDestructionItems', one.id, changes as object);
