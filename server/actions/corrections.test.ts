@@ -66,7 +66,11 @@ function sequence(seed: number) {
   const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' })).id;
   const medication = work((call) =>
     call.create('medications', {
-      ...{ residentId, genericName: 'Example', formId: 'tablet', strength: '5', measurementId: 'mg' },
+      residentId,
+      genericName: 'Example',
+      formId: 'tablet',
+      strength: '5',
+      measurementId: 'mg',
       schedules: [{ ...schedule, dtstart: start.toISO()!, times, dose: { value: '10' } }],
     }),
   );

@@ -1,6 +1,7 @@
-import { DateTime } from 'luxon';
+import { DateTime, Settings } from 'luxon';
 import { plannedDoses, replacementOf } from './replaced';
 
+Settings.throwOnInvalid = true; // as in the app
 const day = DateTime.fromISO('2027-04-05T00:00', { zone: 'America/Los_Angeles' });
 const at = (hour: number) => day.plus({ hours: hour }).toUTC().toISO()!;
 const schedule = (from: number, ...hours: number[]) => ({
@@ -26,3 +27,14 @@ it('replaces the dose of an earlier version with the same number', () => {
   const replaced = (own: any) => replacementOf(at(8), own, [earlier, later], 'America/Los_Angeles')?.schedule;
   expect([replaced(earlier), replaced(later)]).toEqual([later.schedules[0], undefined]);
 });
+
+it.each([{ dtstart: null }, { dtstart: 'soon' }, { times: [{ time: '8 AM' }] }])(
+  'plans all other doses beside an unreadable schedule: %o',
+  (unreadable) => {
+    const before = version(1, schedule(-48, 8), { ...schedule(-48, 9), ...unreadable });
+    const versions = [before, version(2, schedule(12, 8, 20))];
+    const due = plannedDoses(versions, day, day.endOf('day'));
+    expect(due.map(({ scheduledFor }) => scheduledFor)).toEqual([at(8), at(20)]);
+    expect(replacementOf(at(9), before, versions, 'America/Los_Angeles')).toBeUndefined();
+  },
+);

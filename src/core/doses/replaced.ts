@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { occurrences } from '../time/occurrences';
+import { isReadable, occurrences } from '../time/occurrences';
 import { isEndedAt, type Pauses } from './pauses';
 import { compareVersions, type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
 
@@ -29,7 +29,7 @@ function timesOn(day: DateTime, { isPrn, schedules }: Version, isWhole = true) {
     ...schedule,
     dtstart: DateTime.fromISO(dtstart, { zone: day.zone }).startOf('day').toISO(),
   });
-  const active = isPrn ? [] : schedules.filter(({ isActive }) => isActive);
+  const active = isPrn ? [] : schedules.filter((one) => one.isActive && isReadable(one));
   return [...new Set(active.flatMap((one) => occurrences(isWhole ? whole(one) : one, day, day.endOf('day'))))];
 }
 

@@ -31,7 +31,7 @@ describe('the buttons of a dose', () => {
     expect(told(dose(uncounted))).toBe('prep-inventory give-inventory omit');
     expect(told(dose(uncounted), rules({ countsNarcotics: false }))).toBe('prep! give omit');
     expect(told(dose({ schedule: { dose: null } }))).toBe('prep-dose give-dose omit');
-    const unreadable = dose({ schedule: { times: [{ time: '8 AM' }] } });
+    const unreadable = dose({ schedule: { dtstart: 'soon' } });
     expect([told(unreadable), unreadable.doseString]).toEqual(['prep-dose give-dose omit', "Dose can't be determined"]);
   });
 

@@ -10,6 +10,7 @@ import { satisfyDose } from '../../../core/doses/checks';
 import { isPreparedBefore } from '../../../core/doses/corrections';
 import { isLogDependencyDose } from '../../../core/doses/dose';
 import { isHeldAt } from '../../../core/doses/pauses';
+import { isReadable } from '../../../core/time/occurrences';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
 import type {
   Medication,
@@ -109,7 +110,7 @@ export const taskGraph = viewOf(
       ),
       logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
       log,
-      prescribedFrom: schedule?.dtstart,
+      prescribedFrom: schedule && (isReadable(schedule) ? schedule.dtstart : task.createdAt),
       inForce,
       isOutdated:
         isPreparedBefore(amounts, schedule, byId) ||
