@@ -1,10 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DateTime } from 'luxon';
-import '../app-files.ts';
-
-// not a static import, because it uses files of the app: see app-files.ts
-const { occurrences } = await import('../../src/core/time/occurrences.ts');
+import { occurrences } from '../../src/core/time/occurrences.ts';
 
 const zone = 'America/Los_Angeles';
 const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });

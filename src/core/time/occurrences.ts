@@ -1,5 +1,4 @@
 import { DateTime } from 'luxon';
-import { timeOfDay } from './recurrence-schedule';
 
 /*
  * When doses and care tasks are due, here and on the server. Documents are renewed by `documents/renewal.ts`.
@@ -51,7 +50,7 @@ function instant(day: DateTime, time: string) {
 /** Whether a schedule says when it is due. Imported ones may lack their start, or have a time such as "8 AM". */
 export const isReadable = ({ dtstart, until, times }: Fields) =>
   [dtstart, until || dtstart].every((moment) => !isNaN(Date.parse(moment))) &&
-  (times ?? []).every(({ time }: { time: string }) => timeOfDay(time));
+  (times ?? []).every(({ time }: { time: string }) => /^\d+:\d+(:|$)/.test(time)); // all-day tasks can have "00:60"
 
 /**
  * Times in UTC at which a schedule is due between two moments, both included. Its times of day are in the time zone of
