@@ -47,17 +47,3 @@ export function addStrengthUnit(call: Call, item: Records[Strong]) {
   const own = 'measurementId' in item ? item.measurementId : null;
   item.strength = strengthWithUnit(item.strength, medication?.measurementId ?? own);
 }
-
-/** For databases from the time when a strength had no unit. */
-export function addMissingUnits(call: Call) {
-  for (const key of ['medicationInventoryItems', 'medicationDestructionItems'] as const)
-    for (const item of call.list(key)) {
-      addStrengthUnit(call, item);
-      call.database.write(key, item);
-    }
-  for (const key of Object.keys(purposes) as Measured[])
-    for (const amount of call.list(key)) {
-      addUnits(call, key, amount);
-      call.database.write(key, amount);
-    }
-}
