@@ -13,8 +13,8 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { correctMedication } from './corrections.ts';
 import { versionsOf } from './in-force.ts';
-import { correctUnits } from './own-units.ts';
 import { dropTasks, isRecorded, startOf } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -188,7 +188,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   // the changed schedules plan them again
   if (unfit.length) dropTasks(call, { id: { $in: unfit } });
   const edited = call.patch('medications', medicationId, changes);
-  correctUnits(call, medication, edited);
+  correctMedication(call, medication, edited);
   return edited;
 };
 
