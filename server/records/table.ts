@@ -283,8 +283,13 @@ export const table = {
   ),
   medicationInventoryItemCounts: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
-    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
-    { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
+    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
+    {
+      counter: person('countedBy'),
+      witness: person('witnessedBy'),
+      resolver: person('resolvedBy'),
+      editor: person('editedBy'),
+    },
   ),
   medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
   medicationDestructionItems: record(
