@@ -222,6 +222,9 @@ test('two people with one address are two people, each with a link of their own'
     ],
   );
   assert.ok(alice![2] !== boris![2] && boris![2] === again![2], 'each sees their own name as theirs');
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const texts = emails.filter(({ to }) => to === email).map(({ text }) => text.split(',')[0]);
+  assert.deepEqual(new Set(texts), new Set(['Alice Reyes', 'Boris Tan']));
   const relative = (await all('facility-users', { email, lastName: 'Tan' }))[0];
   await assert.rejects(admin.patch('facility-users', relative.id, { userTypeId: 'staff' }), { code: 409 });
 });

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
@@ -32,13 +33,19 @@ export function emailSigningLink(call: Call, facilityUserId: string) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
     const email = addressOf(call, facilityUserId);
     if (!email) return;
+    const name = fullName(call.get('facilityUsers', facilityUserId));
     const facility = call.get('facilities', call.session.facilityId);
     // made last, because a renewal ends earlier links
-    const token = call.tokens.make('sign-documents', years, { sub: facilityUserId, madeAt: Date.now(), sentTo: hashOf(email) });
+    const token = call.tokens.make('sign-documents', years, {
+      sub: facilityUserId,
+      madeAt: Date.now(),
+      sentTo: hashOf(email),
+    });
     call.create('outbox', {
       to: email,
       subject: `Documents from ${facility.displayName || facility.name}`,
-      text: 'You have been asked to fill in or sign documents. Open them here.',
+      // several people may read one inbox, and each signs by their own link
+      text: `${name}, you have been asked to fill in or sign documents. Open them here.`,
       link: `/documents-portal/overview?token=${token}`,
     });
   });
