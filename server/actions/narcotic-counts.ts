@@ -94,12 +94,10 @@ export default {
           throw new Forbidden("You don't have permission to resolve a count");
         if (isResolved && !after.notes?.trim() && !call.session.isServer)
           throw new BadRequest('Enter notes about the discrepancy');
-        if (!call.session.isServer) {
-          checkSteps(call, after);
-          if (before) checkOwnNumbers(call, before, after);
-        }
+        if (!call.session.isServer) checkSteps(call, after);
         const by = [after.countedBy, after.createdBy];
         checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
+        if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);

@@ -60,9 +60,10 @@ const log = <const Text extends string = '', const Own extends Relations = None>
   fields = '' as Text,
   relations = {} as Own,
 ) =>
-  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
+  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId editedBy ${fields}`, {
     facilityUser: person('recordedBy'),
     recorder: person('recordedBy'),
+    editor: person('editedBy'),
     ...relations,
   });
 
