@@ -175,7 +175,7 @@ export class Call extends Reader {
   ): Records[Type];
   patch(key: Key, id: string, changes: Fields): Entry {
     const before = this.own(key, id);
-    const stamp = { updatedAt: new Date().toISOString(), updatedBy: this.session.facilityUserId };
+    const stamp = { updatedAt: this.timeAfter(before), updatedBy: this.session.facilityUserId };
     return this.write(key, before, { ...before, ...stamp }, changes);
   }
 
@@ -217,6 +217,15 @@ export class Call extends Reader {
     const id = `${key} ${name} ${this.session.facilityId}`;
     this.news.delete(id);
     this.news.set(id, { key, name, payload, about: this.session });
+  }
+
+  /**
+   * Now, but later than any state of the record that clients may have heard of, whatever the clock says: they ignore events
+   * that are older than what they have.
+   */
+  private timeAfter({ id, createdAt, updatedAt }: Entry) {
+    const last = Date.parse(updatedAt ?? createdAt);
+    return new Date(Math.max(Date.now(), this.news.has(id) ? last : last + 1)).toISOString();
   }
 
   private own(key: Key, id: string) {

@@ -121,6 +121,14 @@ test('whoever was faster days ago is named with the date', async (context) => {
   });
 });
 
+test('each change of a record is later than the one before, even if the clock was set back', async (context) => {
+  const { id, createdAt } = await admin.create('diets', { name: 'Soft' });
+  context.mock.method(Date, 'now', () => Date.parse(createdAt) - 3_600_000);
+  const changes: string[] = [];
+  for (const name of ['Softer', 'Softest']) changes.push((await admin.patch('diets', id, { name })).updatedAt);
+  assert.ok(createdAt < changes[0]! && changes[0]! < changes[1]!, [createdAt, ...changes].join());
+});
+
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];

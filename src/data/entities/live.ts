@@ -4,7 +4,6 @@ import { ServiceClient, isBulk } from '../server/service';
 import { entityKeys } from './entities';
 import { pathOf } from './names';
 import { toActions } from './normaliser';
-import { actionTypes } from './action-types';
 import { EntityEvent } from './events';
 
 /** When a schedule changes, its tasks are planned again, and the server reports all of them in one event. */
@@ -13,16 +12,6 @@ interface TaskBatch {
   patchedTasks: unknown[];
   deletedTaskIds: string[];
 }
-
-const liveEvents = ['created', 'patched', 'removed', 'batchCreated', 'batchPatched', 'batchRemoved'] as const;
-/** The action types of all live events. */
-export const liveActionTypes: ReadonlySet<string> = new Set(
-  entityKeys.flatMap((key) => liveEvents.map((event) => actionTypes[key][event])),
-);
-
-export const liveRemovals: ReadonlySet<string> = new Set(
-  entityKeys.flatMap((key) => [actionTypes[key].removed, actionTypes[key].batchRemoved]),
-);
 
 /** Puts the server's live events into the store. */
 export function listenToServer() {

@@ -26,6 +26,7 @@ export const toList = (value: unknown): AnyRecord[] =>
 
 const bringsList = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'batchCreated', 'batchPatched', 'add']);
 const removes = new Set<EntityEvent>(['deleteSuccess', 'removed', 'batchRemoved']);
+const loads = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'fetchSuccess', 'add']);
 
 function nestsAny(record: AnyRecord, schema: ReadonlyMap<string, unknown>) {
   if (schema.size) for (const name in record) if (typeof record[name] === 'object' && schema.has(name)) return true;
@@ -88,15 +89,19 @@ export class EntityNormalizer {
 
   /**
    * The actions that put everything into the store: first the event's own, then an "Add" for each other type. If an
-   * event about one record nests others of its type, these are added in the same way.
+   * event about one record nests others of its type, these are added in the same way. `isNews` marks what tells of a
+   * change: it can arrive after newer news.
    */
-  getActions(event: EntityEvent, extra?: object): Action[] {
+  getActions(event: EntityEvent): Action[] {
     const { key, page } = this;
-    const action = (payload: object): Action => ({ type: actionTypes[key][event], ...payload, ...extra });
+    const news = loads.has(event) ? undefined : { isNews: true };
+    const action = (payload: object): Action => ({ type: actionTypes[key][event], ...payload, ...news });
     if (removes.has(event)) {
       const ids = this.records.map(({ id }) => id);
+      const createdAt = Object.fromEntries(this.records.map((record) => [record.id, record.createdAt]));
       const single = ids.length === 1 && event !== 'batchRemoved';
-      return [single ? action({ id: ids[0] }) : ({ type: actionTypes[key].batchRemoved, ids } as Action)];
+      if (single) return [action({ id: ids[0], createdAt })];
+      return [{ type: actionTypes[key].batchRemoved, ids, createdAt, ...news } as Action];
     }
     const own = this.lists.get(key) ?? new Map<string, AnyRecord>();
     const actions: Action[] = [];
@@ -112,11 +117,11 @@ export class EntityNormalizer {
     const done = new Set(told);
     for (const [type, records] of this.lists) {
       const rest = [...records.values()].filter(({ id }) => type !== key || !done.has(id));
-      if (rest.length) actions.push({ type: actionTypes[type].add, [type]: rest } as Action);
+      if (rest.length) actions.push({ type: actionTypes[type].add, [type]: rest, ...news } as Action);
     }
     return actions;
   }
 }
 
-export const toActions = (key: EntityKey, event: EntityEvent, reply: unknown, extra?: object) =>
-  new EntityNormalizer(key, reply).getActions(event, extra);
+export const toActions = (key: EntityKey, event: EntityEvent, reply: unknown) =>
+  new EntityNormalizer(key, reply).getActions(event);

@@ -6,7 +6,7 @@ import { pageRequests } from '../requests/page-events';
 import { PageEvent } from '../requests/requests';
 import { resetActions } from '../session/reset-actions';
 import { EntityKey, entityKeys } from './entities';
-import { listenToServer, liveActionTypes } from './live';
+import { listenToServer } from './live';
 import { entitySlice } from './slice';
 
 /**
@@ -24,7 +24,7 @@ export function provideEntityStore(
       const helpers = inject(EffectHelpers);
       inject(Actions).subscribe((event) => {
         if (resetActions.includes(event.type)) helpers.forgetAll();
-        if (liveActionTypes.has(event.type)) helpers.hear(event);
+        if ('isNews' in event) helpers.hear(event);
         const request = pageRequests.get(event.type);
         if (request) void helpers.apiRequest(request, event as PageEvent);
       });

@@ -3,7 +3,7 @@ import { entities, EntityKey, forEveryEntity } from './entities';
 import { singular } from './names';
 import { toList } from './normaliser';
 import { Order } from './order';
-import { RecordOf, TableEntity } from './records';
+import { Moment, RecordOf, TableEntity } from './records';
 import { isPage } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { actionTypes } from './action-types';
@@ -21,14 +21,49 @@ export interface EntityState<T> {
   /** From the latest page: how many records the server has, and how many come before this page. */
   total: number;
   skip: number;
+  /** The latest removed records, with the time of their creation if it is known. */
+  removed: ReadonlyMap<string, Moment | undefined>;
 }
 
 type AnyRecord = TableEntity & Record<string, unknown>;
 type State = EntityState<AnyRecord>;
-type EntityAction = Action & { id?: string; ids?: string[]; error?: unknown; [payload: string]: unknown };
+type EntityAction = Action & {
+  id?: string;
+  ids?: string[];
+  /** Of removed records, by their ids. Missing if the server hasn't said that they were removed. */
+  createdAt?: Record<string, Moment | undefined>;
+  /** About a change. Everything else was loaded. */
+  isNews?: true;
+  error?: unknown;
+  [payload: string]: unknown;
+};
 type Change = (state: State, action: EntityAction) => State;
 
-const nothing: State = { ids: [], entities: {}, pending: 0, loaded: false, error: null, total: 0, skip: 0 };
+const nothing: State = {
+  ids: [],
+  entities: {},
+  pending: 0,
+  loaded: false,
+  error: null,
+  total: 0,
+  skip: 0,
+  removed: new Map(),
+};
+/** How many removed records of each type are remembered: more than are removed within seconds. */
+const REMEMBERED = 5000;
+
+/** False if one of the times is unknown. */
+const isBefore = (a: Moment | undefined, b: Moment | undefined) => !!a && !!b && a < b;
+/** `undefined` for records that came with some of their fields only. */
+const changedAt = ({ createdAt, updatedAt }: AnyRecord): Moment | undefined =>
+  updatedAt === null ? createdAt : updatedAt;
+
+/** Whether news about a record arrived after newer news. With the same id, a removed record can be created again. */
+function isLate({ entities, removed }: State, record: AnyRecord) {
+  const held = entities[record.id];
+  if (held) return isBefore(changedAt(record), changedAt(held));
+  return removed.has(record.id) && !isBefore(removed.get(record.id), record.createdAt);
+}
 
 /** A reply and the live event about it contain the same. If the second one changes nothing, no view is rebuilt. */
 function saysNothingNew(held: AnyRecord | undefined, record: AnyRecord) {
@@ -72,12 +107,14 @@ function placed(state: State, records: Record<string, AnyRecord>, moved: string[
 function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Change> {
   const { order } = entities[key];
 
-  /** New fields replace old ones. Fields that are missing this time are kept. */
+  /** New fields replace old ones. Fields that are missing this time are kept. Late news is ignored. */
   const merge: Change = (state, action) => {
     const brought = action[key] ?? action[singular(key)];
     const page = isPage(brought) ? brought : undefined;
     const { total, skip } = page ?? state;
-    const news = toList(page?.data ?? brought).filter((record) => !saysNothingNew(state.entities[record.id], record));
+    const news = toList(page?.data ?? brought).filter(
+      (record) => !saysNothingNew(state.entities[record.id], record) && !(action.isNews && isLate(state, record)),
+    );
     if (!news.length) return page ? { ...state, total, skip } : state;
 
     const records = copy(state, state.ids);
@@ -92,10 +129,16 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
     return { ...state, ids, entities: records, total, skip };
   };
   const load: Change = (state, action) => ({ ...merge(state, action), loaded: true, error: null });
-  const remove: Change = (state, action) => {
-    const gone = new Set(action.ids ?? [action.id]);
+  const remove: Change = (state, { id, ids: told = [id!], createdAt }) => {
+    const { entities, removed } = state;
+    const gone = new Set(
+      told.filter((id) => !isBefore(createdAt?.[id], entities[id] ? entities[id].createdAt : removed.get(id))),
+    );
     const ids = state.ids.filter((id) => !gone.has(id));
-    return ids.length < state.ids.length ? { ...state, ids, entities: copy(state, ids) } : state;
+    const left = ids.length < state.ids.length ? { ...state, ids, entities: copy(state, ids) } : state;
+    if (!createdAt) return left;
+    const latest = [...removed, ...[...gone].map((id) => [id, createdAt[id]] as const)].slice(-REMEMBERED);
+    return { ...left, removed: new Map(latest) };
   };
   const fail: Change = (state, { error }) => ({ ...state, error: error ?? null });
 
@@ -120,7 +163,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
     batchRemoved: remove,
     missingRemoved: remove,
     add: merge,
-    clear: ({ pending }) => ({ ...start, pending }),
+    clear: ({ pending, removed }) => ({ ...start, pending, removed }),
     requestAdded: (state) => ({ ...state, pending: state.pending + 1, error: null }),
     requestRemoved: (state) => ({ ...state, pending: Math.max(0, state.pending - 1) }),
   };

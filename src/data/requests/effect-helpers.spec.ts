@@ -86,6 +86,16 @@ describe('a request', () => {
     expect(read(rooms.selectEntities)['a']).toEqual({ id: 'a', name: 'new' });
   });
 
+  it('does not take back what the user did after it was sent, even if no event has told of that yet', async () => {
+    const { server, store, read } = start();
+    store.dispatch(Page.loadRooms());
+    store.dispatch(Page.updateRoom({ id: 'a', changes: { name: 'new' } }));
+    const [load, update] = server.calls;
+    await update!.answer({ id: 'a', name: 'new' });
+    await load!.answer([{ id: 'a', name: 'old' }]);
+    expect(read(rooms.selectAll)).toEqual([{ id: 'a', name: 'new' }]);
+  });
+
   it('applies what others do meanwhile once, however many requests are on their way', async () => {
     const { server, store } = start();
     let count = 0;

@@ -35,8 +35,8 @@ export class EffectHelpers {
     this.attempts = new Attempts(this.me);
   }
 
-  hear(liveEvent: Action) {
-    this.updates.hear(liveEvent);
+  hear(news: Action) {
+    this.updates.hear(news);
   }
 
   async apiRequest(request: Request, event: PageEvent) {

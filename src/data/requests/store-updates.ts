@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { actionTypes } from '../entities/action-types';
-import { liveRemovals } from '../entities/live';
 import { toActions } from '../entities/normaliser';
 import type { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
@@ -12,19 +11,16 @@ import { isRead, type PageEvent, type Request } from './requests';
 @Injectable({ providedIn: 'root' })
 export class StoreUpdates {
   private readonly store = inject(Store);
-  /** For each unfinished request, the live events since it was sent. */
+  /** For each unfinished read, the news since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
   private readonly heard = new WeakSet<Action>();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
-  /**
-   * An event that is applied again comes here again. If each reply repeated those of the others, their number would
-   * double.
-   */
-  hear(liveEvent: Action) {
-    if (this.heard.has(liveEvent)) return;
-    this.heard.add(liveEvent);
-    for (const events of this.meanwhile) events.push(liveEvent);
+  /** News that is applied again comes here again. If each reply repeated that of the others, its amount would double. */
+  hear(news: Action) {
+    if (this.heard.has(news)) return;
+    this.heard.add(news);
+    for (const all of this.meanwhile) all.push(news);
   }
 
   /** `isHere` is false for replies that must not reach the store any more. */
@@ -35,7 +31,7 @@ export class StoreUpdates {
       if (isHere()) actions.forEach((action) => this.store.dispatch(action));
     };
     const news: Action[] = [];
-    this.meanwhile.add(news);
+    if (isRead(request)) this.meanwhile.add(news);
     const held = this.slices();
     if (!request.detached) dispatch({ type: types.requestAdded });
 
@@ -50,9 +46,8 @@ export class StoreUpdates {
         }
         dispatch(...[request.replyActions?.(reply, event) ?? toActions(entity, `${verb}Success`, reply)].flat());
         // When the last page of a long list arrives, the first one is old: a dose given meanwhile would be due again.
-        // The reply to a change is newer than earlier events, but could bring back records that these have removed.
         this.meanwhile.delete(news);
-        dispatch(...(isRead(request) ? news : news.filter(({ type }) => liveRemovals.has(type))));
+        dispatch(...news);
       },
       fail: (error: unknown) => {
         dispatch({ type: request.failureType ?? types[`${verb}Fail`], error } as Action);
