@@ -1,5 +1,10 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { countMissingSigners, isUnwritten, relevantParticipants, signerRolesOf } from '../../../src/core/documents/signing.ts';
+import {
+  countMissingSigners,
+  isUnwritten,
+  relevantParticipants,
+  signerRolesOf,
+} from '../../../src/core/documents/signing.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import { readPng } from '../../records/picture.ts';
