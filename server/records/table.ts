@@ -208,7 +208,8 @@ export const table = {
     'residentId name instructions carePlanIssuerId residentContactId medicalProfessionalId logDependency isActive',
   ),
   carePlanItemSchedules: record(
-    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times`,
+    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times
+    seriesId ownUntil`,
   ),
   careTasks: record(
     `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
