@@ -113,7 +113,7 @@ test('a note that was begun keeps its time while the user is elsewhere, and a re
   await field.fill('Fire drill');
   await press(page, 'Date, time and author');
   await fill(page, { Date: '2024-05-06', Time: '14:30' });
-  await choose(page, 'Recorded By', 'Dana Ortiz');
+  await choose(page, 'Recorded By', 'Dana Whitlock');
   await page.getByRole('link', { name: 'Overview' }).first().click();
   await expect(field).toHaveCount(0);
 

@@ -28,11 +28,15 @@ interface Unsaved {
   notes: string;
   recordedBy: string;
   /** Only a chosen one: the server sets the others. */
-  recordAt?: string;
+  recordAt?: string | undefined;
   writtenAt: string;
-  /** The same for each attempt, so that the note is saved once. */
+  attempts: Attempts;
+}
+
+interface Attempts {
+  /** The same for all of them, so that the note is saved once. */
   send: ReturnType<typeof sender>;
-  mayHaveArrived?: boolean;
+  mayHaveArrived: boolean;
 }
 
 /**
@@ -63,14 +67,10 @@ export class NoteDraft {
   readonly hasFailed = signal(false);
   readonly isEmpty = computed(() => !this.text() && !this.unsaved().length);
   saving?: Promise<void>;
-  /** Sends the note in the field. It may have been sent before, if it was put back there. */
-  private send = this.newSender();
+  /** Of the note in the field, if it could not be saved and was put back there. */
+  private earlier?: Attempts;
 
   constructor(private readonly residentId: string | null) {}
-
-  private newSender() {
-    return runInInjectionContext(this.injector, () => sender({ ofForm: true }));
-  }
 
   toggle() {
     this.when.reset('recordAt', 'recordedBy');
@@ -81,9 +81,11 @@ export class NoteDraft {
   async finish(create: CreateNote) {
     const { recordAt, recordedBy } = this.when.record();
     const isChosen = this.isOpen() && !this.when.untouchedTimes().length;
-    const note = { notes: this.text().trim(), recordedBy, ...(isChosen && { recordAt }) };
-    this.unsaved.update((all) => [...all, { ...note, writtenAt: nowText(), send: this.send }]);
-    this.send = this.newSender();
+    const note = { notes: this.text().trim(), recordedBy, ...(isChosen && { recordAt }), writtenAt: nowText() };
+    const send = runInInjectionContext(this.injector, () => sender({ ofForm: true }));
+    const attempts = this.earlier ?? { send, mayHaveArrived: false };
+    this.earlier = undefined;
+    this.unsaved.update((all) => [...all, { ...note, attempts }]);
     this.text.set('');
     this.isOpen.set(false);
     this.when.reset('recordAt', 'recordedBy');
@@ -97,9 +99,9 @@ export class NoteDraft {
   private async saveAll(create: CreateNote) {
     this.hasFailed.set(false);
     for (let note = this.unsaved()[0]; note && !this.hasFailed(); note = this.unsaved()[0]) {
-      const { notes, recordedBy, recordAt, send } = note;
+      const { notes, recordedBy, recordAt, attempts } = note;
       const shiftNote = { residentId: this.residentId, notes, recordedBy, ...(recordAt && { recordAt }) };
-      const left = await send((params) => create({ shiftNote, params }), {
+      const left = await attempts.send((params) => create({ shiftNote, params }), {
         onError: (error) => this.unsaved.update(([, ...others]) => [afterFailure(note!, error), ...others]),
       });
       if (left) this.unsaved.update(([, ...others]) => others);
@@ -109,8 +111,8 @@ export class NoteDraft {
   }
 
   /** Puts a note that could not be saved back into the field, where it can be changed before the next attempt. */
-  private takeBack({ notes, recordAt, recordedBy, send }: Unsaved) {
-    this.send = send;
+  private takeBack({ notes, recordAt, recordedBy, attempts }: Unsaved) {
+    this.earlier = attempts;
     this.text.set(notes);
     this.unsaved.set([]);
     if (!recordAt && recordedBy === this.me()) return;
@@ -120,11 +122,12 @@ export class NoteDraft {
 }
 
 /** What was written without a connection keeps its time, however late it is saved. */
-function afterFailure(note: Unsaved, error: unknown): Unsaved {
+function afterFailure({ attempts, ...note }: Unsaved, error: unknown): Unsaved {
   const reason = classOf(error);
-  const mayHaveArrived = note.mayHaveArrived || reason === 'timeout';
+  const mayHaveArrived = reason === 'timeout' || (attempts.mayHaveArrived && reason !== 'conflict');
   const isKnown = reason === 'no-connection' && !mayHaveArrived && !isUnsure();
-  return { ...note, mayHaveArrived, ...(isKnown && { recordAt: note.recordAt ?? note.writtenAt }) };
+  const recordAt = note.recordAt ?? (isKnown ? note.writtenAt : undefined);
+  return { ...note, recordAt, attempts: { ...attempts, mayHaveArrived } };
 }
 
 /** Keeps unfinished notes while the user is on other pages, until the session ends or the app is closed. */
@@ -152,6 +155,8 @@ export class NoteDrafts {
   of(residentId: string | null) {
     const draft = this.all().get(residentId) ?? runInInjectionContext(this.injector, () => new NoteDraft(residentId));
     this.all.update((all) => new Map(all).set(residentId, draft));
+    // a time that was chosen without a note is forgotten
+    if (draft.isEmpty() && draft.isOpen()) draft.toggle();
     return draft;
   }
 }
