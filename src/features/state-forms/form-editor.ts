@@ -1,7 +1,7 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
-import { keepInput, patiently } from '../../core/device/unsaved-input';
+import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
@@ -102,7 +102,7 @@ export class FormEditor {
     keepInput(() => this.isUnsaved(), {
       name: () => this.document().displayName,
       save: () => this.save(),
-      finish: () => this.saving && patiently(this.saving),
+      finish: () => this.saving,
     });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));

@@ -9,7 +9,7 @@ import {
 } from '@angular/router';
 import { filter, firstValueFrom, merge, timeout } from 'rxjs';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
-import { type Input, UnsavedInput } from '../../core/device/unsaved-input';
+import { type Input, patiently, UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
@@ -155,7 +155,7 @@ export class OverlayService extends RequestUi {
     const saving = this.unsaved.lostWith(left).flatMap(({ finish }) => finish?.() ?? []);
     if (!saving.length) return;
     const end = this.busy('Saving...');
-    await Promise.all(saving).finally(end);
+    await patiently(Promise.all(saving)).finally(end);
   }
 
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */

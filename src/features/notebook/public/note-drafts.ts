@@ -9,7 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import type { Action } from '@ngrx/store';
-import { patiently, UnsavedInput } from '../../../core/device/unsaved-input';
+import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isUnsure, nowText } from '../../../core/time/clock';
 import type { ShiftNote } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -146,7 +146,7 @@ export class NoteDrafts {
     inject(UnsavedInput).add({
       holds: () => begun().length > 0,
       name: () => 'Notes',
-      finish: () => patiently(Promise.all(begun().map(({ saving }) => saving))),
+      finish: () => Promise.all(begun().map(({ saving }) => saving)),
       endsWithPage: () => false,
     });
   }

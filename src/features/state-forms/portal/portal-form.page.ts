@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { keepInput, patiently } from '../../../core/device/unsaved-input';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { hasScreenForm } from '../../../core/documents/digital-forms';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { DocumentsPortalFormShellPageActions } from '../../../store/documents/documents';
@@ -90,7 +90,7 @@ export default class PortalFormPage {
     keepInput(() => this.hasFile(), {
       name: () => this.document()!.displayName,
       save: () => this.save(this.document()!),
-      finish: () => this.saving && patiently(this.saving),
+      finish: () => this.saving,
     });
   }
 
