@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type axeCore from 'axe-core';
 import { Client, startServer, type Server } from '../server/test/client.ts';
+import { translate } from './translator.ts';
 
 declare const axe: typeof axeCore; // in the browser
 const axeSource = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
@@ -42,7 +43,7 @@ async function storedSession(who: string) {
 /**
  * Opens the app on a device of its own, on which somebody may have signed in before (`as`). What goes wrong in the
  * browser unnoticed fails the test. Unread announcements open over everything: they are there only where the test is
- * `about` them.
+ * `about` them. `TRANSLATED=yes npm run e2e` tests all pages as a browser translates them.
  */
 export async function open(browser: Browser, { viewport = desktop, path = '/', as = '', about = '' } = {}) {
   const storageState = as ? await storedSession(as) : undefined;
@@ -51,6 +52,7 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   devices.push(context);
   if (about !== 'announcements') await context.request.post('/test/all-read');
   const page = await context.newPage();
+  if (process.env['TRANSLATED']) await translate(page);
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

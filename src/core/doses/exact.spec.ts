@@ -1,4 +1,4 @@
-import { Exact } from './exact';
+import { Exact, readCommas } from './exact';
 
 const written = (text: string) => Exact.from(text) as Exact;
 
@@ -24,6 +24,20 @@ it.each([
   ['.', undefined],
   ['', undefined],
 ])('reads %o as %o', (text, expected) => expect(Exact.from(text)?.toString()).toBe(expected));
+
+it.each([
+  ['98,6', '98.6'],
+  ['1,25', '1.25'],
+  [',5', '.5'],
+  ['0,125', '0.125'],
+  ['1,125', '1125'],
+  ['1,000,000.5', '1000000.5'],
+  ['2,5/1,000', '2.5/1000'],
+  // a comma that may mean either
+  ['1.000,5', '1.000,5'],
+  ['1234,567', '1234,567'],
+  ['1,2345', '1,2345'],
+])('takes a typed %o as %o', (typed, read) => expect(readCommas(typed)).toBe(read));
 
 it('stays exact through every operation', () => {
   const numbers = ['0.1', '0.2', '0.3', '0.7', '1.005', '2.675', '3', '7', '162.5', '28349.523125'].map(written);

@@ -1,8 +1,13 @@
 const plain = /^(?:\d+\.?\d*|\.\d+)$/;
 const grouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/;
-/** "1,000" → "1000", also within "1,000/5". In "0,5" and "1,5" the comma means something else, and stays to be refused. */
-export const withoutThousands = (text: string) =>
-  text.replace(/(?<![\d.,])[1-9]\d*(?:,\d{3})+(?![\d,])/g, (number) => number.replaceAll(',', ''));
+/**
+ * Reads the commas of a typed number, also within "1,000/5": "1,125" → "1125". Phones in many languages have a comma where
+ * others have a point: "98,6" → "98.6", "0,125" → "0.125". Where it may mean either, it stays to be refused.
+ */
+export const readCommas = (text: string) =>
+  text
+    .replace(/(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?![\d,])/g, (number) => number.replaceAll(',', ''))
+    .replace(/(?<![\d.,])(?:\d*,\d\d?|0,\d+)(?![\d.,])/g, (number) => number.replace(',', '.'));
 
 /** A number that never ends is cut off after at least this many decimals. */
 export const ENDLESS = 4;

@@ -22,6 +22,8 @@ const MAY_WORK = 'Your new password may already work. If it does not at your nex
     @let isSending = form().submitting();
     <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="frame.close()">
       <form id="change-password" [formRoot]="form">
+        <!-- tells password managers whose password it is -->
+        <input type="email" autocomplete="username" hidden readonly [value]="user().email" />
         <vrm-password-input label="Current Password" id="current-password" [field]="form.currentPassword" />
         <vrm-password-input
           label="New Password"

@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  booleanAttribute,
   Component,
   computed,
   DestroyRef,
@@ -68,7 +69,7 @@ import { VrmIcon } from './icon';
         }
         <ion-title>
           <ng-content select="[page-title]">
-            <h1>
+            <h1 [attr.translate]="isName() || residentId() ? 'no' : null">
               @if (residentId()) {
                 <a [vrmResidentLink]="residentId()">{{ title() }}</a>
               } @else {
@@ -76,7 +77,7 @@ import { VrmIcon } from './icon';
               }
             </h1>
             @if (subtitle()) {
-              <p [innerHTML]="breakable(subtitle())"></p>
+              <p [attr.translate]="subtitleIsName() ? 'no' : null" [innerHTML]="breakable(subtitle())"></p>
             }
           </ng-content>
         </ion-title>
@@ -147,6 +148,9 @@ import { VrmIcon } from './icon';
 export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
+  /** Names of people and medications are not translated. */
+  readonly isName = input(false, { transform: booleanAttribute });
+  readonly subtitleIsName = input(false, { transform: booleanAttribute });
   /** Links the title, a resident's name, to that resident. */
   readonly residentId = input<string>();
   /** Target of the Back button, which then replaces the menu button. */

@@ -1,5 +1,5 @@
 import { MaskitoOptions, MaskitoPreprocessor, maskitoTransform } from '@maskito/core';
-import { withoutThousands } from '../../core/doses/exact';
+import { readCommas } from '../../core/doses/exact';
 
 /** How a value is typed, and which part of it is stored. */
 export interface Mask extends MaskitoOptions {
@@ -39,7 +39,7 @@ export const phoneMask: Mask = {
   keep: (shown) => shown.replace(/[^\d+]/g, '').replace(/^\+?1(?=\d{10}$)/, ''),
 };
 /** 1,000 or 5/325. Stored without the commas. */
-export const strengthMask: Mask = { mask: /^.*$/, keep: withoutThousands };
+export const amountMask: Mask = { mask: /^.*$/, keep: readCommas };
 /** 000-00-0000, stored with its dashes */
 export const ssnMask: Mask = { mask: [...three, '-', digit, digit, '-', ...four] };
 

@@ -1,6 +1,6 @@
 import { Component, input, model } from '@angular/core';
 import { transformedValue } from '@angular/forms/signals';
-import { withoutThousands } from '../../core/doses/exact';
+import { readCommas } from '../../core/doses/exact';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 
@@ -19,6 +19,7 @@ const IS_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/;
         [inputMode]="integer() ? 'numeric' : 'decimal'"
         [placeholder]="placeholder()"
         [value]="typed()"
+        (change)="typed.set(readCommas(typed()))"
         (input)="typed.set($any($event.target).value)"
       />
       @if (unit()) {
@@ -35,10 +36,11 @@ export class VrmNumberInput extends Control<number | null> {
   readonly placeholder = input('');
   readonly integer = input(false);
 
+  protected readonly readCommas = readCommas;
   protected readonly typed = transformedValue<number | null, string>(this.value, {
     format: (value) => value?.toString() ?? '',
     parse: (typed) => {
-      const text = withoutThousands(typed.trim());
+      const text = readCommas(typed.trim());
       if (!text) return { value: null };
       return IS_NUMBER.test(text)
         ? { value: Number(text) }

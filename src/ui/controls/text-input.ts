@@ -1,4 +1,4 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, input, model, signal } from '@angular/core';
 import { MaskitoDirective } from '@maskito/angular';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
@@ -32,7 +32,7 @@ import { Mask, masked } from './masks';
           [maskito]="mask() ?? null"
           [value]="shown()"
           (input)="write($any($event.target).value)"
-          (change)="trim()"
+          (change)="finish()"
         />
       }
       @if (unit()) {
@@ -69,18 +69,23 @@ export class VrmTextInput extends Control<string | null> {
 
   protected readonly length = computed(() => this.value()?.length ?? 0);
   protected readonly shown = computed(() => {
-    const mask = this.mask();
-    return mask ? masked(this.value() ?? '', mask) : (this.value() ?? '');
+    const [value, mask, typed] = [this.value() ?? '', this.mask(), this.typed()];
+    if (!mask) return value;
+    // "1,1" is 1.1, but may go on as "1,125"
+    return mask.keep?.(typed) === value && masked(typed, mask) === typed ? typed : masked(value, mask);
   });
+  private readonly typed = signal('');
 
-  /** Browsers would do so while the address is typed, and lose the cursor. */
-  protected trim() {
+  protected finish() {
+    this.typed.set('');
+    // browsers would trim an address while it is typed, and lose the cursor
     if (this.type() === 'email') this.value.update((text) => text?.trim() ?? text);
   }
 
   protected write(shown: string) {
     // a single-line text may wrap, but must not contain line breaks
     const text = this.lines() === 1 ? shown.replace(/\s*\n\s*/g, ' ') : shown;
+    this.typed.set(text);
     this.value.set(this.mask()?.keep?.(text) ?? text);
   }
 }

@@ -1,5 +1,5 @@
 import { PermissionId } from '../../core/permissions/permissions';
-import { Mask, strengthMask } from '../controls/masks';
+import { Mask, amountMask } from '../controls/masks';
 import { Option } from '../controls/option';
 import { emailAddress, ownStrengthAboveZero, Rule, strengthAboveZero, tenDigits } from './rules';
 
@@ -171,13 +171,13 @@ export const text: Plain<
 > = plain('text');
 /** The strength of a medication, without its unit: 5, 5/325 or 1,000. */
 export const strength: Plain<string, 'placeholder' | 'unit'> = plain('text', {
-  mask: strengthMask,
+  mask: amountMask,
   rule: strengthAboveZero,
   keepsStored: true,
 });
 /** The same for a package or an amount, which keep their own unit: 50 mcg. */
 export const ownStrength: typeof strength = plain('text', {
-  mask: strengthMask,
+  mask: amountMask,
   rule: ownStrengthAboveZero,
   keepsStored: true,
 });

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, EventEmitter, input, output, Output } from '@angular/core';
+import { booleanAttribute, Component, EventEmitter, input, output, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { breakable } from '../components/html';
 import { VrmIcon } from '../components/icon';
@@ -49,7 +49,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
       (optionSelected)="menuOptionSelected.emit($event)"
     />
     <ng-template #name>
-      <b>{{ title() }}</b>
+      <b [attr.translate]="isName() ? 'no' : null">{{ title() }}</b>
       <ng-content select="[row-title-end]" />
     </ng-template>
   `,
@@ -58,6 +58,8 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 export class VrmGeneralListItemComponent<Id = string> {
   protected readonly breakable = breakable;
   readonly title = input.required<string>();
+  /** The title names a person or a medication, and is not translated. */
+  readonly isName = input(false, { transform: booleanAttribute });
   readonly subtitle = input<string | null>('');
   readonly icon = input<IconName>();
   /** The target, as for `routerLink`. */

@@ -12,7 +12,7 @@ import { forWhom } from './for-whom';
     <vrm-avatar type="resident" [of]="resident()" />
     <div>
       <ng-content />
-      <p>{{ residentName({ residentId: residentId() }) }}</p>
+      <p translate="no">{{ residentName({ residentId: residentId() }) }}</p>
     </div>
   `,
   styles: `

@@ -28,7 +28,7 @@ import { Pictured, VrmAvatarComponent } from './avatar';
     <ul class="card rows">
       @for (person of people(); track person.id) {
         <li>
-          <vrm-avatar [of]="person" [type]="type()" /><b class="row-text">{{ person | personName }}</b>
+          <vrm-avatar [of]="person" [type]="type()" /><b translate="no" class="row-text">{{ person | personName }}</b>
         </li>
       } @empty {
         @if (loader().isComplete()) {

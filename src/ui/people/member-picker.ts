@@ -39,7 +39,7 @@ export interface Candidate<New> {
               [record]="candidate.record"
               [remove]="events().remove"
             >
-              <span class="pictured">
+              <span translate="no" class="pictured">
                 <vrm-avatar [of]="candidate.person" [type]="type()" />{{ candidate.person | personName }}
               </span>
             </vrm-link-switch>

@@ -23,7 +23,7 @@ import { Pictured, VrmAvatarComponent } from './avatar';
     </button>
     <ng-template #picture><vrm-avatar size="96" [of]="person()" [type]="type()" /></ng-template>
     <div>
-      <p class="who-name">{{ person() | personName: { includeMiddle: true } }}</p>
+      <p translate="no" class="who-name">{{ person() | personName: { includeMiddle: true } }}</p>
       <ng-content />
     </div>
   `,

@@ -12,7 +12,7 @@ import { Pictured, VrmAvatarComponent } from './avatar';
   template: `
     <vrm-avatar type="resident" [of]="resident()" />
     <span class="row-text">
-      <b>{{ resident() | personName }}</b>
+      <b translate="no">{{ resident() | personName }}</b>
       <span><ng-content /></span>
     </span>
   `,

@@ -21,6 +21,7 @@ import { VrmMissingResident } from './missing-resident';
       [refreshable]="refreshed.observed"
       [residentId]="resident()?.id"
       [subtitle]="subtitle()"
+      [subtitleIsName]="subtitleIsName()"
       [title]="isMissing() ? 'Resident' : name()"
       (refreshed)="refreshed.emit($event)"
     >
@@ -57,6 +58,8 @@ import { VrmMissingResident } from './missing-resident';
 })
 export class VrmResidentFrame {
   readonly subtitle = input.required<string>();
+  /** As for `vrm-page`. */
+  readonly subtitleIsName = input(false, { transform: booleanAttribute });
   readonly back = input.required<string>();
   readonly segments = input<readonly Segment[]>([]);
   /** For cards side by side. */

@@ -48,7 +48,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
       >
         <ng-template #start let-resident><vrm-avatar type="resident" [of]="resident" /></ng-template>
         <ng-template #label let-resident>
-          <b>{{ resident | personName }}</b>
+          <b translate="no">{{ resident | personName }}</b>
           <vrm-birthday-room-label class="soft" [resident]="resident" />
           <span [class]="resident.statusId === 'active' ? 'active' : 'danger'">{{
             resident.statusId | lookup: 'residentStatuses'
@@ -66,7 +66,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
       >
         <ng-template #start let-resident><vrm-avatar type="resident" [of]="resident" /></ng-template>
         <ng-template #label let-resident>
-          <b>{{ resident | personName }}</b>
+          <b translate="no">{{ resident | personName }}</b>
           <vrm-birthday-room-label class="soft" [resident]="resident" />
         </ng-template>
       </vrm-radio-group>

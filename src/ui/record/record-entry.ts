@@ -17,7 +17,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       <div class="row">
         <vrm-avatar type="employee" [of]="by()" />
         <div class="row-text">
-          <b>{{ (by() | personName) || '-' }}</b>
+          <b translate="no">{{ (by() | personName) || '-' }}</b>
           <span>{{ at() | facilityDateTime: 'DAY_DATE_TIME' }}</span>
         </div>
         @if (correct.observed) {

@@ -25,7 +25,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
           <vrm-avatar type="resident" [of]="resident" [size]="48" />
           <div class="row-text">
             <b>
-              <a class="text-link" [vrmResidentLink]="resident.id">{{ resident | personName }}</a>
+              <a translate="no" class="text-link" [vrmResidentLink]="resident.id">{{ resident | personName }}</a>
             </b>
             <span>Room {{ (resident.roomId | room) || 'unassigned' }}</span>
           </div>

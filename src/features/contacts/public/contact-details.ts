@@ -22,7 +22,7 @@ interface Reachable {
     <header>
       <vrm-icon [name]="icon()" />
       <div>
-        <h2>{{ of() | personName }}</h2>
+        <h2 translate="no">{{ of() | personName }}</h2>
         @for (line of about(); track $index) {
           <p class="soft">{{ line }}</p>
         }

@@ -14,6 +14,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     <vrm-general-list-item
       [menuOptions]="menuOptions()"
       [subtitle]="about()"
+      isName
       [title]="item() | personName"
       (itemClick)="itemClick.emit($event)"
       (menuOptionSelected)="optionSelected.emit($event)"

@@ -13,7 +13,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
     @let person = participant();
     <vrm-avatar [name]="person.signerIdentity | personName" />
     <div>
-      <b>{{ person.signerIdentity | personName }}{{ person.isUser ? ' (You)' : '' }}</b>
+      <b translate="no">{{ person.signerIdentity | personName }}{{ person.isUser ? ' (You)' : '' }}</b>
       <span class="soft">{{ person.role | lookup: 'documentParticipantRoles' }}</span>
       @switch (state()) {
         @case ('signed') {

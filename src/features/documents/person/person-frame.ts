@@ -55,6 +55,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
       subtitle="Documents"
       [back]="owner().list"
       [residentId]="owner().scope === 'res' ? owner().id : undefined"
+      isName
       [title]="person() | personName"
     >
       <vrm-segment-links page-bar label="Documents" [current]="current()" [segments]="tabs()" />

@@ -33,6 +33,7 @@ export function documentPlace(): DocumentPlace {
       subtitle="Document Details"
       [back]="place().list"
       [residentId]="shown?.residentId ?? undefined"
+      isName
       [title]="shown?.subject?.name ?? ''"
     >
       @if (shown) {

@@ -41,6 +41,7 @@ const PRESET = 'past7Days';
         *vrmItem="let task of tasks()"
         icon="pill"
         [subtitle]="names()[task.facilityId] ?? null"
+        isName
         [title]="shownName(task.medication, 'Unknown medication')"
       />
       <vrm-placeholder icon="pill-check" title="No missed medication tasks" />

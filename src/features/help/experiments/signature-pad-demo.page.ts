@@ -12,7 +12,7 @@ import { VrmDemoFrame } from './demo-frame';
         <p>Signature image will appear here:</p>
         <div class="card">
           @if (signatureImage()) {
-            <img alt="Signature" [src]="signatureImage()" />
+            <img class="on-paper" alt="Signature" [src]="signatureImage()" />
           }
         </div>
       </div>

@@ -33,7 +33,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
           <vrm-avatar type="resident" [of]="round.resident" />
         }
         <span class="row-text">
-          <b>{{ by() === 'resident' ? residentName(round.resident) : round.time }}</b>
+          <b translate="no">{{ by() === 'resident' ? residentName(round.resident) : round.time }}</b>
           <vrm-missed [count]="missedIn(round)" />
         </span>
         <vrm-count [of]="round" />

@@ -4,6 +4,7 @@ import { Form } from '../../../core/doses/pieces';
 import { countedIn } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { Control } from '../../../ui/controls/control';
+import { typedAmount } from '../../../ui/controls/typed-amount';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { dosageFormName } from './dosage-form-name';
 
@@ -17,8 +18,9 @@ import { dosageFormName } from './dosage-form-name';
         [vrmInput]="this"
         autocomplete="off"
         inputmode="decimal"
-        [value]="value() ?? ''"
-        (input)="value.set($any($event.target).value.trim())"
+        [value]="typed()"
+        (change)="typed.set(value() ?? '')"
+        (input)="typed.set($any($event.target).value)"
       />
       <span class="unit">{{ unit() }}</span>
     </vrm-field>
@@ -27,6 +29,7 @@ import { dosageFormName } from './dosage-form-name';
 })
 export class VrmAmountInputComponent extends Control<string | null> {
   readonly value = model<string | null>(null);
+  protected readonly typed = typedAmount(this.value);
   readonly amountType = input<'qty' | 'total' | null>('total');
   readonly form = input<Form>();
   readonly measurement = input<Measurement>();

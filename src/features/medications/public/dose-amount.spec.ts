@@ -1,4 +1,7 @@
+import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { amountMask } from '../../../ui/controls/masks';
+import { VrmTextInput } from '../../../ui/controls/text-input';
 import { FormScreen } from '../../../ui/forms/testing/form-screen';
 import { VrmAmountInputComponent } from './amount-input';
 import { VrmDoseAmountComponent } from './dose-amount';
@@ -53,5 +56,20 @@ describe('an amount that is typed', () => {
   ])('as %s, %s of a %s in %s', async (amountType, value, form, measurement, label, unit) => {
     const screen = await FormScreen.open(VrmAmountInputComponent, { amountType, value, form, measurement });
     expect(textsOf(screen, label)).toEqual([unit, '']);
+  });
+
+  it.each([
+    [VrmAmountInputComponent, {}],
+    [VrmDoseAmountComponent, {}],
+    [VrmTextInput, { mask: amountMask }],
+  ])('may have a comma as its point, which is certain once the field is left', async (control: Type<any>, inputs) => {
+    const screen = await FormScreen.open(control, { label: 'Amount', ...inputs });
+    for (const [typed, value] of Object.entries({ '1,1': '1.1', '1,12': '1.12', '1,125': '1125', '0,5': '0.5' })) {
+      await screen.type('Amount', typed);
+      expect([screen.field('Amount').value, screen.fixture.componentInstance.value()]).toEqual([typed, value]);
+    }
+    screen.field('Amount').dispatchEvent(new Event('change'));
+    await screen.fixture.whenStable();
+    expect(screen.field('Amount').value).toBe('0.5');
   });
 });

@@ -1,7 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { checkAmount } from '../../../core/doses/checks';
-import { withoutThousands } from '../../../core/doses/exact';
 import { Form, pieceFor } from '../../../core/doses/pieces';
 import { drugsIn, Measurement, readOwnStrength } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
@@ -9,6 +8,7 @@ import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { Control } from '../../../ui/controls/control';
+import { typedAmount } from '../../../ui/controls/typed-amount';
 import { VrmSelect } from '../../../ui/controls/select';
 
 /**
@@ -37,8 +37,9 @@ import { VrmSelect } from '../../../ui/controls/select';
           autocomplete="off"
           [inputMode]="isPlain() ? 'decimal' : 'text'"
           [placeholder]="example()"
-          [value]="value() ?? ''"
-          (input)="value.set(plain($any($event.target).value.trim()))"
+          [value]="typed()"
+          (change)="typed.set(value() ?? '')"
+          (input)="typed.set($any($event.target).value)"
         />
         <span class="unit">{{ unit() }}</span>
       </vrm-field>
@@ -48,6 +49,7 @@ import { VrmSelect } from '../../../ui/controls/select';
 })
 export class VrmDoseAmountComponent extends Control<string | null> {
   readonly value = model<string | null>(null);
+  protected readonly typed = typedAmount(this.value);
   override readonly label = input('Dose');
   override readonly hint = input('Amount taken at one time');
   readonly measurementId = input<Measurement>();
@@ -60,7 +62,6 @@ export class VrmDoseAmountComponent extends Control<string | null> {
 
   /** A dose in mg/mL is measured in milliliters. */
   private readonly counted = computed(() => countedIn(this.measurementId()));
-  protected readonly plain = withoutThousands;
   /** For a plain number, phones show the numeric keyboard. */
   protected readonly isPlain = computed(() => {
     const strength = readOwnStrength(this.strength(), this.strengthMeasurement() ?? this.measurementId());

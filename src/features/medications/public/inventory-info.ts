@@ -6,6 +6,7 @@ import { PackageLabelPart, packageLabelOf } from './package-label';
 /** Identifies a package in one line. */
 @Component({
   selector: 'vrm-inventory-info',
+  host: { translate: 'no' },
   template: `
     @if (text(); as text) {
       {{ text }}

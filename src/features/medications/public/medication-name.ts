@@ -10,6 +10,7 @@ type Named = Pick<Medication, 'brandName' | 'genericName'> &
 @Component({
   selector: 'vrm-medication-name',
   imports: [MedNamePipe],
+  host: { translate: 'no' },
   template: `
     <span [innerHTML]="medication() | medName"></span>
     @if (strength() && !hideStrength()) {

@@ -7,6 +7,7 @@ import { VrmMedicationNameComponent } from './medication-name';
 @Component({
   selector: 'vrm-medication-title',
   imports: [VrmMedicationNameComponent],
+  host: { translate: 'no' },
   template: `
     <vrm-medication-name [hideStrength]="true" [hideVersion]="true" [medication]="medication()" />
     <span>

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmDateInputComponent } from '../../../ui/controls/date-input';
 import { VrmSelect } from '../../../ui/controls/select';
+import { amountMask } from '../../../ui/controls/masks';
 import { VrmTextInput } from '../../../ui/controls/text-input';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { openPharmacyForm } from '../../contacts/public/open-contacts';
@@ -30,6 +31,7 @@ const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
       @case ('amount') {
         <vrm-text-input
           inputMode="decimal"
+          [mask]="amountMask"
           [errors]="errors()"
           [label]="of.label"
           [touched]="true"
@@ -60,6 +62,7 @@ export class VrmColumnControl {
   readonly residentId = input<string | null>(null);
   readonly changed = output<ColumnValue>();
 
+  protected readonly amountMask = amountMask;
   private readonly choices = inject(ColumnOptions);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);

@@ -220,7 +220,7 @@ describe('a review', () => {
   it('is accepted with what its row shows, and with the facility’s days', async () => {
     const { all, server, set, review } = open();
     const day = (text: string) => TestBed.inject(FacilityTimeService).createDate(text).toUTC().toISO();
-    set('amount', '1,028', [all()[0]!]);
+    set('amount', '1028', [all()[0]!]);
     server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
     review.accept([all()[0]!]);
     await pause();

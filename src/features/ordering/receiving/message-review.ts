@@ -1,7 +1,6 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { howLeft } from '../../../core/helpers/has-left';
-import { withoutThousands } from '../../../core/doses/exact';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -129,7 +128,7 @@ export class MessageReview {
   set(messages: readonly Message[], column: ReceivingColumn, value: ColumnValue) {
     const open = messages.filter(({ status }) => status === 'pending');
     if (!open.length) return;
-    this.keep(open, { [column.id]: column.kind === 'amount' ? withoutThousands(value ?? '') : value });
+    this.keep(open, { [column.id]: value });
     if (column.isLink) return this.link(open, column, value);
     // typing goes on
     this.saveSoon(open, column.kind === 'select' || open.length > 1 ? 0 : SAVE_AFTER);

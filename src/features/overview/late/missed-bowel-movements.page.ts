@@ -47,6 +47,7 @@ const MINUTE = 60_000;
                 ? 'None since the first log'
                 : (log.bmSizeId | lookup: 'bmSizes') + ' ' + (log.bmTextureId | lookup: 'bmTextures')
             "
+            isName
             [title]="log.resident | personName"
           >
             <vrm-avatar row-start type="resident" [of]="log.resident" />

@@ -32,8 +32,8 @@ import { VrmMissedTasks } from './missed-tasks';
       <ng-template let-task>
         <vrm-record-row [at]="task.scheduledFor" [link]="linkOf(task)">
           <vrm-dose-state row-start page="Missed Medication Tasks Page" [task]="task" />
-          <ng-container row-title>{{ nameOfDose(task) }}</ng-container>
-          <p>{{ task.doseString }}</p>
+          <span row-title translate="no">{{ nameOfDose(task) }}</span>
+          <p translate="no">{{ task.doseString }}</p>
         </vrm-record-row>
       </ng-template>
     </vrm-missed-tasks>

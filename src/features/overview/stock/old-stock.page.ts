@@ -87,6 +87,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
             *vrmGroupItem="let item of groups()"
             [link]="linkOf(item)"
             [menuOptions]="options"
+            isName
             [title]="nameOfItem(item)"
             (menuOptionSelected)="choose($event, item)"
           >

@@ -68,6 +68,7 @@ type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
           *vrmItem="let row of contacts()"
           [menuOptions]="row.options"
           [subtitle]="row.contact.relationshipId | lookup: 'residentContactRelationships'"
+          isName
           [title]="row.contact | personName"
           (itemClick)="showContact(row.contact)"
           (menuOptionSelected)="changeContact(row.contact, $event)"

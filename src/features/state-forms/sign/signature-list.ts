@@ -15,7 +15,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
         <div role="listitem">
           <div class="line">
             @if (images()[signer.id]; as image) {
-              <img [alt]="'Signature of ' + name" [src]="image" />
+              <img class="on-paper" [alt]="'Signature of ' + name" [src]="image" />
             }
           </div>
           <p>

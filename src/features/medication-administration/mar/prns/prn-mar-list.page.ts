@@ -46,7 +46,7 @@ import { prnHistoryOf } from './prn-history';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-resident-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.refresh($event)">
+    <vrm-resident-frame subtitleIsName [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.refresh($event)">
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
       <vrm-list [loader]="loader">
         <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">

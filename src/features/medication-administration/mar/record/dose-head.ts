@@ -17,7 +17,7 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
     }
     <p>
       <span class="soft">Dose</span>&ngsp;
-      <b>{{ dose() }}</b>
+      <b translate="no">{{ dose() }}</b>
     </p>
     <p>{{ at() | facilityDateTime: 'DAY_DATE_TIME' }}</p>
     <div class="actions"><ng-content /></div>

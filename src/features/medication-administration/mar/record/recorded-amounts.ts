@@ -19,8 +19,8 @@ const quantityOf = ({ amount }: Amount) => {
       @for (line of lines(); track $index) {
         <li>
           <span class="soft">{{ line.type }}</span>
-          <b>{{ line.amount }}</b>
-          <span>{{ line.strength }}</span>
+          <b translate="no">{{ line.amount }}</b>
+          <span translate="no">{{ line.strength }}</span>
         </li>
       }
     </ul>
