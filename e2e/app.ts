@@ -72,6 +72,10 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
 export const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
 export const press = (where: Page | Locator, name: string) => button(where, name).click();
 
+/** Taps "Try Again", unless it is gone: pages with counted numbers ask again by themselves, twice a minute. */
+export const tryAgain = (failure: Locator) =>
+  button(failure, 'Try Again').evaluateAll((buttons: HTMLElement[]) => buttons.forEach((one) => one.click()));
+
 /** Simulates a failure, as `server/transport/test-switches.ts` lists them: `delay?ms=2000`. */
 export const testSwitch = (page: Page, path: string) => page.request.post(`/test/${path}`);
 

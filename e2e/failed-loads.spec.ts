@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { open, overview, test } from './app.ts';
+import { open, overview, test, tryAgain } from './app.ts';
 import { content, idsOf, PAGES, settledText, urlOf } from './pages.ts';
 
 /** The overview, where every sign-in leads, may still be counting when the next page opens. */
@@ -48,7 +48,7 @@ for (const [area, urls] of Object.entries(PAGES))
           ).toEqual([]);
         }
         await refuse();
-        await failure(page).first().getByRole('button', { name: 'Try Again' }).click();
+        await tryAgain(failure(page).first());
         await settledText(page);
         await expect(failure(page)).toHaveCount(0);
         await tell('/test/reads');

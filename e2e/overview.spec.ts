@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, modalOf, open, overview, phone, test } from './app.ts';
+import { desktop, expectAccessible, modalOf, open, overview, phone, test, tryAgain } from './app.ts';
 
 const OVERVIEW = '/dashboard/overview';
 const card = (page: Page, label: string) => page.locator('vrm-count-metric-card', { hasText: label }).first();
@@ -94,7 +94,7 @@ test('what could not be counted is named, and all is well only when everything i
   await expect(card(page, 'Missed Med Tasks')).toBeVisible();
   await expectAccessible(page);
   await tell('refuse');
-  await failure.getByRole('button', { name: 'Try Again' }).click();
+  await tryAgain(failure);
   await expect(card(page, 'PRNs Without Response')).toBeVisible();
   await expect(failure).toHaveCount(0);
 

@@ -28,7 +28,11 @@ test('two people review all messages at once, one on a slow line, and everything
   const line = await slowLine(slow);
   for (const page of [fast, slow]) {
     await page.goto('/dashboard/medications/review');
-    for (const name of [/^Harold Lindqvist/, /^Wilhelmina/, /^OKONKWO/, /^Alma Trevisani/]) await press(page, name);
+    for (const name of [/^Harold Lindqvist/, /^Wilhelmina/, /^OKONKWO/, /^Alma Trevisani/]) {
+      await press(page, name);
+      // its content moves the next one away from a tap
+      await expect(page.getByRole('button', { name, expanded: true })).toBeVisible();
+    }
   }
 
   /** Both do the same. The slow one taps first, comes too late, and reads who was faster. */

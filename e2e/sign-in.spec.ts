@@ -131,11 +131,12 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(question).toHaveCount(0);
   // without web sockets the connection is made of plain requests, which can be refused here
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
-  await page.route('**/socket.io/**', (route) => route.abort());
+  let hasLine = false;
+  await page.route('**/socket.io/**', (route) => (hasLine ? route.continue() : route.abort()));
   await page.reload();
   await expect(alert).toContainText('No connection to the server');
   // still signed in: with the line, the page that was asked for is back
-  await page.unroute('**/socket.io/**');
+  hasLine = true;
   await expect(overview(page)).toBeVisible();
   await page.goto('/login');
   await expect(overview(page)).toBeVisible();

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { DateTime } from 'luxon';
 import type { MedicationAmount } from '../../src/data/entities/records.ts';
 import { threePeople } from '../test/three-people.ts';
 
@@ -113,32 +112,4 @@ test('milligrams of a syrup never become milliliters, although its strength is c
   assert.deepEqual([amount, measurementId], ['5', 'mg']);
   const { amountMeasurementId, strength } = await admin.get('medication-inventory-items', item.id);
   assert.deepEqual([amountMeasurementId, strength], ['ml', '20 mg/1 mL']);
-});
-
-test('a database from before gets the units of the versions that its records belong to', async () => {
-  const { addMissingUnits } = await import('./medications/own-units.ts');
-  const dtstart = DateTime.now().minus({ days: 1 }).toISO();
-  const schedules = [{ dtstart, frequencyTypeId: 'daily', times: [{ time: '08:00' }], dose: { value: '0.05' } }];
-  const first = await admin.create('medications', { residentId, ...patch, schedules });
-  const of = { medicationId: first.id, medicationBatchId: first.batchId, residentId };
-  const item = await admin.create('medication-inventory-items', { medicationId: first.id, strength: '0.05' });
-  const from = { medicationInventoryItemId: item.id, ...loose('total', '0.05', '0.05') };
-  const task = server.put('medicationTasks', { ...of, scheduledFor: dtstart, currentState: 'pass' });
-  const stored = [
-    ['medicationInventoryItems', item, '0.05 mg'],
-    ['medicationTaskAmounts', server.put('medicationTaskAmounts', { medicationTaskId: task.id, ...from }), '0.05 mg'],
-    ['medicationDestructionItems', server.put('medicationDestructionItems', { ...of, ...from }), '0.05 mg'],
-  ] as const;
-  await change(first.id, { strength: '50', measurementId: 'mcg', schedules });
-  server.work({ isServer: true } as never, {}, (call) => {
-    for (const [key, record] of stored) call.database.write(key, { ...record, strength: '0.05' });
-  });
-  server.work({ isServer: true } as never, {}, (call) => {
-    addMissingUnits(call);
-    for (const [key, { id }, strength] of stored)
-      assert.equal(
-        JSON.parse(call.database.read(`select json from "${key}" where id = $id`, { id })[0]!['json']).strength,
-        strength,
-      );
-  });
 });

@@ -7,6 +7,9 @@ import { keys, table } from './table.ts';
 
 export type Values = Record<string, SQLInputValue>;
 
+/** Raise it when the server can't go on with records that were stored before. */
+const VERSION = 1;
+
 /** Indexed fields, besides the ids of other records. */
 const searched = /^(scheduledFor|recordAt|code|batchId|medicationBatchId|contactId|relationId|collectionId)$/;
 const isIndexed = (field: string) => searched.test(field) || (field.endsWith('Id') && pluralOf(field.slice(0, -2)));
@@ -28,7 +31,13 @@ export class Database {
   constructor(file: string | Uint8Array) {
     this.db = new DatabaseSync(typeof file === 'string' ? file : ':memory:');
     if (typeof file !== 'string') this.db.deserialize(file);
-    this.db.exec(`pragma journal_mode = wal; pragma synchronous = normal;
+    const isNew = !this.read('select 1 from sqlite_schema').length;
+    if (!isNew && this.read('pragma user_version')[0]!['user_version'] < VERSION)
+      throw new Error(
+        `The records in ${file} are too old for this version of the server.\n` +
+          'To replace them with new demo data: npx node server/main.ts --reset',
+      );
+    this.db.exec(`pragma user_version = ${VERSION}; pragma journal_mode = wal; pragma synchronous = normal;
       create table if not exists "secret" (id integer primary key check (id = 1), value text not null);
       create table if not exists "contents" (id text primary key, bytes blob not null)`);
     this.db.function('regexp', { deterministic: true }, (pattern, text) => Number(matchesPattern(pattern, text)));
@@ -81,13 +90,6 @@ export class Database {
 
   dropContents(id: string) {
     this.run('delete from "contents" where id = $id', { id });
-  }
-
-  /** Runs the steps that this database hasn't had yet. They change nothing in a new one. */
-  upgrade(steps: readonly (() => void)[]) {
-    const done = this.db.prepare('pragma user_version').get()!['user_version'] as number;
-    for (const step of steps.slice(done)) step();
-    this.db.exec(`pragma user_version = ${steps.length}`);
   }
 
   /** Runs `work` in a transaction. It can't be asynchronous, because other calls would join the transaction. */

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
-import { everywhere, hears, withheld } from '../records/access.ts';
+import { hears, withheld } from '../records/access.ts';
 import { areas, loadAreas, type Service } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
@@ -111,8 +111,6 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     });
 
   await fill(work, settings);
-  const { addMissingUnits } = await import('../actions/medications/own-units.ts');
-  database.upgrade([() => work(everywhere, {}, addMissingUnits)]);
   const switches = settings.testSwitches ? testSwitches(app, database, work) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);

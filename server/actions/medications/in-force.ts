@@ -16,11 +16,11 @@ export const versionsOf = (call: Call, batchId: string) =>
 /** What a prescription says today, and what is planned. */
 export const prescribedNow = (call: Call, batchId: string) => prescribedAt(versionsOf(call, batchId), +call.now());
 
-const stops: Partial<Record<Obstacle['reason'], string>> = { hold: 'On hold', ended: 'Discontinued' };
+const stops: Record<Exclude<Obstacle['reason'], 'changed'>, string> = { hold: 'On hold', ended: 'Discontinued' };
 
 /** Refuses a dose of a medication that is on hold or has ended. */
 export function refuseStopped(medication: Medication, reason: Obstacle['reason'] | undefined) {
-  if (reason && stops[reason]) throw new Conflict(`${stops[reason]}: ${medicationName(medication)}.`);
+  if (reason && reason !== 'changed') throw new Conflict(`${stops[reason]}: ${medicationName(medication)}.`);
 }
 
 /**

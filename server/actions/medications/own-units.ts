@@ -98,17 +98,3 @@ export function correctUnits(caller: Call, before: Medication, after: Medication
       call.patch(key, id, { strength, ...(follows && { [unit]: to }) } as object);
     }
 }
-
-/** For databases from the time when a strength had no unit. */
-export function addMissingUnits(call: Call) {
-  for (const key of ['medicationInventoryItems', 'medicationDestructionItems'] as const)
-    for (const item of call.list(key)) {
-      addStrengthUnit(call, item);
-      call.database.write(key, item);
-    }
-  for (const key of Object.keys(purposes) as Measured[])
-    for (const amount of call.list(key)) {
-      addUnits(call, key, amount);
-      call.database.write(key, amount);
-    }
-}

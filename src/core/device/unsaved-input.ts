@@ -92,16 +92,24 @@ export async function patiently(saving: Promise<unknown>) {
 
 /** Keeps track of the requests that save input, so that `finish` can wait for them. */
 export class OngoingRequests {
-  private all: Promise<unknown> = Promise.resolve();
+  private readonly all = new Set<Promise<void>>();
+
+  exist() {
+    return this.all.size > 0;
+  }
 
   /** Returns a function to call when the request has ended. */
   begin() {
     let end!: () => void;
-    this.all = Promise.all([this.all, new Promise<void>((resolve) => (end = resolve))]);
-    return end;
+    const request = new Promise<void>((resolve) => (end = resolve));
+    this.all.add(request);
+    return () => {
+      this.all.delete(request);
+      end();
+    };
   }
 
   ended() {
-    return patiently(this.all);
+    return patiently(Promise.all(this.all));
   }
 }

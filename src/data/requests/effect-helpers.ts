@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { patiently, UnsavedInput } from '../../core/device/unsaved-input';
+import { OngoingRequests, UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { classOf, ServerError } from '../server/service';
@@ -24,10 +24,20 @@ export class EffectHelpers {
   private readonly sender = inject(RequestSender);
   private readonly updates = inject(StoreUpdates);
   private readonly me = inject(Store).selectSignal(UserSelectors.selectFacilityUserId);
-  private readonly unsaved = inject(UnsavedInput);
   private readonly lanes = new Lanes();
   private readonly seen = new SeenRecords();
+  private readonly writes = new OngoingRequests();
   private attempts = new Attempts(this.me);
+
+  constructor() {
+    // the end of the session would lose a change that is on its way, such as a dose that was given with one tap
+    inject(UnsavedInput).add({
+      holds: () => this.writes.exist(),
+      finish: () => this.writes.ended(),
+      endsWithPage: () => false,
+      isSent: true,
+    });
+  }
 
   /** Call it when the store was cleared: replies to earlier requests must not reach it any more. */
   forgetAll() {
@@ -52,7 +62,7 @@ export class EffectHelpers {
       ? undefined
       : this.attempts.begin(request, event, { lane: lane.name, content: lane.content, held: update.held });
     const wasSent = !!attempt?.isRepeated;
-    const arrived = reads ? undefined : this.holdSession();
+    const arrived = reads ? undefined : this.writes.begin();
     let telling: Promise<void> | undefined;
     try {
       if (lane.before) await lane.before;
@@ -88,25 +98,6 @@ export class EffectHelpers {
       await telling;
       await page.ended();
     }
-  }
-
-  /**
-   * The end of the session would lose a change that is on its way, such as a dose that was given with one tap. Whoever logs
-   * out waits for it. Returns a function to call when the server has answered.
-   */
-  private holdSession() {
-    let arrive!: () => void;
-    const arrival = new Promise<void>((resolve) => (arrive = resolve));
-    const release = this.unsaved.add({
-      holds: () => true,
-      finish: () => patiently(arrival),
-      endsWithPage: () => false,
-      isSent: true,
-    });
-    return () => {
-      release();
-      arrive();
-    };
   }
 }
 

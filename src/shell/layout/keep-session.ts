@@ -41,8 +41,10 @@ export function keepSession() {
   });
 
   // another tab has another session now
-  effect(() => {
-    if (device.apart() && !unsaved.exists()) untracked(reloadPage);
+  const reloading = effect(() => {
+    if (!device.apart() || unsaved.exists()) return;
+    reloading.destroy(); // the list of unsaved input may change again before the page is gone
+    untracked(reloadPage);
   });
   effect(() => {
     const apart = device.apart();
