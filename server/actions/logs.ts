@@ -44,6 +44,15 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
     (log) => !batchId || (log as Log).batchId !== batchId,
   );
 
+/** A task that needs a log is open again without it. */
+function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
+  const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
+  const type = task?.currentState === 'completed' && task.carePlanItem?.logDependency;
+  if (!type || logDetails[type].table !== key) return;
+  if (call.list(key, { careTaskId: task.id, id: { $ne: log.id } } as object).length) return;
+  call.asServer().patch('careTasks', task.id, { currentState: 'scheduled' });
+}
+
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
@@ -59,14 +68,7 @@ const anyLog = (key: Key) => ({
     if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },
-  /** A task that needs this log is open again without it. */
-  removal(call: Call, log: Log & { id: string }) {
-    const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
-    const type = task?.currentState === 'completed' && task.carePlanItem?.logDependency;
-    if (!type || logDetails[type].table !== key) return;
-    if (call.list(key, { careTaskId: task.id, id: { $ne: log.id } } as object).length) return;
-    call.as({ ...call.session, isServer: true }).patch('careTasks', task.id, { currentState: 'scheduled' });
-  },
+  removal: (call: Call, log: Log & { id: string }) => reopenTask(call, key, log),
 });
 
 /** Fields that all logs of a batch share. Each log has one activity, with the same residents and time. */
@@ -100,6 +102,11 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', 'careTaskId', ...shared]);
+  if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
+    for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
+    reopenTask(call, 'activityLogs', first);
+    same['careTaskId'] = null;
+  }
   const result = [
     ...kept.map(({ id }) => server.patch('activityLogs', id, same)),
     ...changes.addedActivities
@@ -114,6 +121,10 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   return result;
 }
 
+/** Whose care task an activity was recorded for. They have to take part. */
+const ownerOf = (call: Call, { careTaskId }: ActivityLog) =>
+  careTaskId ? call.list('careTasks', { id: careTaskId })[0]?.residentId : undefined;
+
 function takePart(call: Call, activityLogId: string, residentIds: string[]) {
   for (const residentId of residentIds) call.create('activityResidents', { activityLogId, residentId });
 }
@@ -123,13 +134,25 @@ export default {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
     shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
+    behaviors: {
+      /** On another scale, the ratings of earlier logs would say something else. */
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'requiredSeverityRatingScale')) return;
+        if (call.count('behaviorLogs', { behaviorId: after.id, severityRating: { $ne: null } }))
+          throw new Conflict('Logs have ratings on this scale. For another one, create a new behavior.');
+      },
+    },
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],
       fixed: ['batchId', 'careTaskId'],
       actions: {
-        createActivityResidents: (call, log, { residentIds }: { residentIds: string[] }) =>
-          takePart(call, log.id, residentIds),
+        createActivityResidents(call, log, { residentIds }: { residentIds: string[] }) {
+          const owner = ownerOf(call, log);
+          if (owner && !residentIds.includes(owner))
+            throw new BadRequest('This care task belongs to a resident who did not take part.');
+          takePart(call, log.id, residentIds);
+        },
       },
       instead: {
         handleLogChanges: (call, changes: BatchChanges, { id, data }) => changeBatch(call, changes, id ?? null, data),

@@ -103,6 +103,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
       'lastFacilityId',
     ],
   },
+  carePlanItemSchedules: { fields: ['seriesId', 'ownUntil'] },
   medications: { fields: ['movedFrom'] },
   medicationOrderItems: { fields: ['prescription'] },
   documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },

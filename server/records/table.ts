@@ -207,7 +207,8 @@ export const table = {
     'residentId name instructions carePlanIssuerId residentContactId medicalProfessionalId logDependency isActive',
   ),
   carePlanItemSchedules: record(
-    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times`,
+    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times
+    seriesId ownUntil`,
   ),
   careTasks: record(
     `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
@@ -239,7 +240,7 @@ export const table = {
   ),
   medicationSchedules: record(
     `medicationId isActive dtstart until frequencyTypeId ${weekdays} weekInterval dayInterval doseTypeId
-    doseMeasurementId dose times`,
+    doseMeasurementId dose times correctedAt`,
     { tasks: many('medicationTasks') },
   ),
   medicationTasks: record(
@@ -273,7 +274,7 @@ export const table = {
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId`,
+    medicationOrderItemId correctedAt`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),
