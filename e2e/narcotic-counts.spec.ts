@@ -33,7 +33,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
   await button(one.page, 'Count Oxycodone #1').click();
-  const expected = one.modal.getByText('Expected Quantity').locator('..');
+  const expected = one.modal.getByRole('paragraph').filter({ hasText: 'Expected Quantity' });
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   const { data: tasks } = await manager.find('medication-tasks', {
     currentState: 'created',
