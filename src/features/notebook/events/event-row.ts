@@ -10,7 +10,6 @@ import { sender } from '../../../ui/forms/send';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
@@ -60,6 +59,7 @@ export class VrmEventRow {
   private readonly store = inject(Store);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private isDeleting = false;
 
   protected readonly ft = inject(FacilityTimeService);
@@ -76,7 +76,7 @@ export class VrmEventRow {
     const { submittedAt } = this.event() as Partial<IncidentReport>;
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
     return [
-      people?.map((resident) => textFormatters.fullName(resident)).join(', '),
+      people?.map(this.nameOf()).join(', '),
       this.details().text?.(this.event()),
       submittedAt && `Submitted on ${this.text(submittedAt, 'MED_MONTH_DAY_YEAR_TIME')}`,
     ].filter(Boolean);
