@@ -1,4 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import { merged } from '../../src/core/helpers/merged.ts';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere } from '../records/access.ts';
@@ -44,6 +45,17 @@ function checkReturn(call: Call, before: Member, after: Member) {
   checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
 }
 
+/** After a marriage, for example: staff records follow the account wherever they had the same name. */
+function passOnNames(call: Call, before: Records['users'], after: Records['users']) {
+  const server = call.as(everywhere);
+  const renamed = (['firstName', 'middleName', 'lastName'] as const).filter((name) => before[name] !== after[name]);
+  if (!renamed.length) return;
+  for (const member of server.list('facilityUsers', { userId: after.id })) {
+    const same = renamed.filter((name) => member[name] === before[name]);
+    if (same.length) server.patch('facilityUsers', member.id, only(after, same));
+  }
+}
+
 /**
  * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
  * tokens.
@@ -61,6 +73,8 @@ export default {
       past: ['birthDate'],
       rule(call, before, after) {
         const { session } = call;
+        const isNamedAsBefore = before?.displayName === fullName(before) && after.displayName === before.displayName;
+        if (isNamedAsBefore && before.displayName) after.displayName = fullName(after);
         if (session.isServer) return;
         // clients can't choose the account, or they could sign in as anyone
         after.userId = before?.userId ?? null;
@@ -146,6 +160,7 @@ export default {
     },
     users: {
       rule(call, before, after) {
+        if (before) passOnNames(call, before, after);
         if (!after.email || after.email === before?.email) return;
         after.email = after.email.trim().toLowerCase();
         if (after.email === before?.email) return;
