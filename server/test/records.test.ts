@@ -314,6 +314,17 @@ test('every recipient hears of an announcement at once, and can confirm it', asy
   await caregiver.changeTo(ids.A);
 });
 
+test('the app starts without notifications that are older than 90 days', async () => {
+  const { facilityUser } = await caregiver.changeTo(ids.A);
+  const [known] = (await caregiver.find('notifications')).data;
+  const ago = (days: number) => new Date(Date.now() - days * 864e5).toISOString();
+  const more = { eventName: known.eventName, data: known.data, status: 'unread', facilityUserId: facilityUser.id };
+  const [old, recent] = [91, 89].map((days) => server.put('notifications', { ...more, createdAt: ago(days) }));
+  const loaded = (await caregiver.get('initialization', null)).notifications.map(({ id }: { id: string }) => id);
+  assert.deepEqual([loaded.includes(old.id), loaded.includes(recent.id)], [false, true]);
+  for (const { id } of [old, recent]) await caregiver.patch('notifications', id, { status: 'archived' });
+});
+
 test('marking all notifications as read affects only one’s own, with one event', async () => {
   const own = await caregiver.find('notifications', { status: 'unread' });
   assert.equal(own.total, 3);
