@@ -109,7 +109,7 @@ export const expectRest = (page: Page, requests: readonly string[]) =>
 /** A user who goes on tapping, so that rows stay in place until the returned function is called. */
 export async function keepTapping(page: Page) {
   const taps = await page.evaluateHandle(() =>
-    setInterval(() => document.dispatchEvent(new PointerEvent('pointerdown')), 500),
+    setInterval(() => document.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'mouse' })), 500),
   );
   return () => taps.evaluate((id) => clearInterval(id));
 }

@@ -16,6 +16,7 @@ import {
   signIn,
   test,
 } from './app.ts';
+import { actAsPhone } from './act-as-phone.ts';
 
 const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
 const close = (page: Page, name: string) =>
@@ -179,57 +180,6 @@ test('notifications lead to what they speak of, and only those of the user in th
   await manager.changeTo(other.id);
   expect((await manager.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
 });
-
-/** Stands for the phone's half of the app, as its plugins see it. What they are to hear is told by `phone.tell`. */
-function actAsPhone() {
-  type Fields = Record<string, any>;
-  const { localStorage: storage } = window;
-  const own = 'phone.';
-  const granted = { receive: 'granted' };
-  const plugins: Record<string, Record<string, (options: Fields) => unknown>> = {
-    App: { getInfo: () => ({ version: '1', build: '1' }) },
-    Device: { getId: () => ({ identifier: 'test-phone' }), getInfo: () => ({ platform: 'android' }) },
-    Preferences: {
-      keys: () => ({ keys: Object.keys(storage).flatMap((key) => key.split(own)[1] ?? []) }),
-      get: ({ key }) => ({ value: storage.getItem(own + key) }),
-      set: ({ key, value }) => storage.setItem(own + key, value),
-      remove: ({ key }) => storage.removeItem(own + key),
-    },
-    PushNotifications: {
-      checkPermissions: () => granted,
-      register: () => void setTimeout(() => phone.tell('registration', { value: 'token' })),
-    },
-    SplashScreen: { hide: () => undefined },
-  };
-  const listeners: Record<string, (data: unknown) => void> = {};
-  /** What was told before the app listened: a phone keeps it until then. */
-  const kept: Record<string, unknown> = {};
-  const phone = {
-    tell(event: string, data: unknown) {
-      if (listeners[event]) listeners[event](data);
-      else kept[event] = data;
-    },
-  };
-  Object.assign(window, {
-    phone,
-    androidBridge: {},
-    Capacitor: {
-      getPlatform: () => 'android',
-      PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
-        name,
-        methods: [
-          { name: 'addListener' },
-          ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
-        ],
-      })),
-      nativePromise: async (plugin: string, method: string, options: Fields) => plugins[plugin]![method]!(options),
-      nativeCallback(_: string, __: string, { eventName }: Fields, listener: (data: unknown) => void) {
-        listeners[eventName] = listener;
-        if (eventName in kept) setTimeout(() => listener(kept[eventName]));
-      },
-    },
-  });
-}
 
 test('a message tapped on a phone leads to its facility first', async ({ browser, manager }) => {
   const { facilityUser, facilityList } = await manager.signIn('admin');

@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import {
+  button,
   desktop,
   expectAccessible,
   fieldOf,
@@ -134,6 +135,16 @@ test('who has to sign in again is told why', async ({ browser }) => {
   let hasLine = false;
   await page.route('**/socket.io/**', (route) => (hasLine ? route.continue() : route.abort()));
   await page.reload();
+  await expect(alert).toContainText('You are still logged in');
+  await send('expire');
+  await page.unroute('**/socket.io/**');
+  await expect(alert).toHaveText('Your session has ended. Please log in again.');
+  await expect(button(page, 'Try Again')).toHaveCount(0);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+
+  await page.route('**/socket.io/**', (route) => route.abort());
+  await page.reload();
   await expect(alert).toContainText('No connection to the server');
   // still signed in: with the line, the page that was asked for is back
   hasLine = true;
@@ -142,6 +153,13 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(overview(page)).toBeVisible();
   await signOut(page);
   await expect(alert).toHaveCount(0);
+});
+
+test('the app opens although its icons have not come', async ({ browser }) => {
+  const page = await open(browser);
+  await page.route('**/icons.svg', () => undefined);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
 });
 
 test('the first page needs at most 150 kB besides its typeface, and nothing of what lies behind it', async ({

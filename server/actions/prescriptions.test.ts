@@ -7,6 +7,7 @@ import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import { startServer, type Server } from '../test/client.ts';
 import { noHold, PrescriptionModel } from '../test/prescription-model.ts';
+import { random } from '../test/random.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
 const { default: medications } = await import('./medications.ts');
@@ -124,9 +125,9 @@ class Trial {
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
-  /** A mistake in a version, by default the newest. If its times change, what was recorded of it is reset. */
+  /** A mistake in a version, by default the newest. What was recorded at its times stays, and the rest is reset. */
   correct(prescribed: Prescribed, wrong = this.model.newest) {
-    const { versions, recorded } = this.model;
+    const { versions } = this.model;
     const version = versions.indexOf(wrong) + 1;
     this.mostBefore = Math.max(this.mostBefore, wrong.times?.length ?? 0);
     this.work((call) => {
@@ -134,10 +135,7 @@ class Trial {
       const { id, schedules } = call.list('medications', of)[0]!;
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
     });
-    const timing = ({ start, times, every = 1 }: Prescribed) => JSON.stringify([start, times, every]);
-    if (timing(wrong) !== timing(prescribed))
-      for (const [hour, dose] of recorded) if (dose.version === wrong) recorded.delete(hour);
-    Object.assign(wrong, prescribed);
+    this.model.correct(wrong, prescribed);
     this.compare(`correct version ${version} ${JSON.stringify(prescribed)}`);
   }
 
@@ -286,6 +284,11 @@ class Trial {
     });
   }
 
+  omittedAt() {
+    const entries = { medicationBatchId: this.batchId, state: 'omit' } as const;
+    return this.work((call) => call.list('medicationMars', entries).map(({ performedAt }) => hourOf(performedAt)));
+  }
+
   /** The doses of the first days, such as "20 1 open": 8:00 PM, of the first version. */
   doses(days = 1) {
     return this.tasks()
@@ -323,20 +326,6 @@ class Trial {
     call((one) => one.removeAll('medications', { batchId: this.batchId }));
     call((one) => one.remove('residents', this.residentId));
   }
-}
-
-/** The same numbers for the same seed. */
-function random(seed: number) {
-  let state = seed * 2654435761;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const below = (limit: number) => Math.floor(next() * limit);
-  const oneOf = <T>(all: readonly T[]) => all[below(all.length)]!;
-  return { below, oneOf };
 }
 
 const HOURS = [8, 9, 14, 20, 21];
@@ -717,6 +706,17 @@ const cases: [
     '14 4 open, 20 4 open, 21 2 given',
   ],
 ];
+
+test('a dose that a hold has withheld was omitted when the hold ended, and not when it was due', () => {
+  const trial = new Trial();
+  trial.prescribe(at(0, [8], 1));
+  trial.hold();
+  trial.wait(12);
+  trial.resume();
+  assert.deepEqual(trial.omittedAt(), [12]);
+  trial.remove();
+  mock.timers.reset();
+});
 
 test('changes while doses are open or another change is planned', () => {
   for (const [name, times, changes, doses, days] of cases) {

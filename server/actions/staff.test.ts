@@ -155,6 +155,21 @@ test('people with an account need no new one for another facility', async () => 
   assert.equal((await colleague.changeTo(ids.B)).facilityUser.id, member.id);
 });
 
+test('after a mistyped invitation was accepted, the wrong person leaves and the right one is invited', async () => {
+  const wrong = await one('facility-users', { firstName: 'Amara' });
+  const email = 'amara.right@example.org';
+  const invite = () =>
+    admin.create(
+      'facility-users',
+      { firstName: 'Amara', lastName: 'Okafor', email },
+      { $actions: [{ sendInviteEmail: true }] },
+    );
+  await admin.patch('facility-users', wrong.id, { email });
+  await assert.rejects(invite(), { code: 409 });
+  await admin.patch('facility-users', wrong.id, { employmentStatus: 'terminated' });
+  assert.notEqual((await invite()).userId, wrong.userId);
+});
+
 test('a new name reaches the staff records and display names that had the old one', async () => {
   const [dana] = (await server.signedIn('caregiver')) as [Client];
   const { user, facilityUser } = await dana.signIn('caregiver');

@@ -60,9 +60,10 @@ const log = <const Text extends string = '', const Own extends Relations = None>
   fields = '' as Text,
   relations = {} as Own,
 ) =>
-  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
+  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId editedBy ${fields}`, {
     facilityUser: person('recordedBy'),
     recorder: person('recordedBy'),
+    editor: person('editedBy'),
     ...relations,
   });
 
@@ -207,7 +208,8 @@ export const table = {
     'residentId name instructions carePlanIssuerId residentContactId medicalProfessionalId logDependency isActive',
   ),
   carePlanItemSchedules: record(
-    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times`,
+    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times
+    seriesId ownUntil`,
   ),
   careTasks: record(
     `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
@@ -239,7 +241,7 @@ export const table = {
   ),
   medicationSchedules: record(
     `medicationId isActive dtstart until frequencyTypeId ${weekdays} weekInterval dayInterval doseTypeId
-    doseMeasurementId dose times`,
+    doseMeasurementId dose times correctedAt`,
     { tasks: many('medicationTasks') },
   ),
   medicationTasks: record(
@@ -273,7 +275,7 @@ export const table = {
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId`,
+    medicationOrderItemId correctedAt`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),
@@ -283,8 +285,13 @@ export const table = {
   ),
   medicationInventoryItemCounts: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
-    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
-    { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
+    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
+    {
+      counter: person('countedBy'),
+      witness: person('witnessedBy'),
+      resolver: person('resolvedBy'),
+      editor: person('editedBy'),
+    },
   ),
   medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
   medicationDestructionItems: record(

@@ -140,9 +140,11 @@ describe('on a phone', () => {
     expect(localStorage).toHaveLength(0);
   });
 
-  it('goes on when a save fails', async () => {
+  it('goes on when it can neither read nor save', async () => {
     const device = start({}, phone);
+    vi.spyOn(Preferences, 'keys').mockRejectedValueOnce(new Error('locked'));
     await device.load();
+    expect(device.get('ACCESS_TOKEN')).toBeNull();
     vi.spyOn(Preferences, 'set').mockRejectedValueOnce(new Error('full'));
     device.set('LAST_USED_EMAIL', 'a@b.org');
     device.set('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY', 'resident');

@@ -84,14 +84,18 @@ export class DeviceSettings {
 
   async load() {
     if (this.phone.platform === 'web') return;
-    const { Preferences } = await this.phone.preferences();
-    const { keys } = await Preferences.keys();
-    await Promise.all(
-      keys.map(async (key) => {
-        if (isKnown(key)) this.take(key, (await Preferences.get({ key })).value);
-        else await Preferences.remove({ key });
-      }),
-    );
+    try {
+      const { Preferences } = await this.phone.preferences();
+      const { keys } = await Preferences.keys();
+      await Promise.all(
+        keys.map(async (key) => {
+          if (isKnown(key)) this.take(key, (await Preferences.get({ key })).value);
+          else await Preferences.remove({ key });
+        }),
+      );
+    } catch (error) {
+      logger.error('Failed to read the settings', { error });
+    }
     this.ready();
   }
 

@@ -15,6 +15,7 @@ export class PhoneBridge {
   readonly filesystem = () => import('@capacitor/filesystem');
   readonly geolocation = () => import('@capacitor/geolocation');
   readonly liveUpdate = () => import('@capawesome/capacitor-live-update');
+  readonly nativeSettings = () => import('capacitor-native-settings');
   readonly preferences = () => import('@capacitor/preferences');
   readonly pushNotifications = () => import('@capacitor/push-notifications');
   readonly share = () => import('@capacitor/share');

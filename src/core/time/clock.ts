@@ -38,6 +38,8 @@ export function followServer(serverTime: string | undefined) {
  * device's own clock goes on, but may also have been set: only the server knows which of them is right.
  */
 export const isUnsure = () => !!told && Math.abs(currentLead() - lead) > TOLERANCE;
+/** Ends that when nobody is signed in: the server says the time with the next sign-in, and not before. */
+export const waitForSignIn = () => void (lead = currentLead());
 
 /** Fields show minutes, so the seconds of a limit are ignored. */
 const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);

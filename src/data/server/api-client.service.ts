@@ -5,7 +5,7 @@ import { DeviceSettings } from '../../core/device/device-settings';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
-import { followServer, isUnsure } from '../../core/time/clock';
+import { followServer, isUnsure, waitForSignIn } from '../../core/time/clock';
 import type { LoginData } from '../session/user.state';
 import { Call, canceled } from './call';
 import { RequestExtras } from './request-extras';
@@ -65,6 +65,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** How many sign-ins are in progress. Meanwhile live events are ignored, because they belong to the last session. */
   private entering = 0;
   private connections = 0;
+  /** When the clock was last checked. */
+  private checkedAt = performance.now();
   /** The server's name for the current connection, or the latest one. */
   private connectionId = '';
   private renewing?: Promise<boolean>;
@@ -100,16 +102,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const renew = () => void this.connectAgain();
     const events = ['offline', 'online'];
     for (const event of events) addEventListener(event, renew);
-    // After the device has slept, its connection may be dead without a word, and the page hours old. Connecting anew also
-    // asks for the time, which is needed if only the clock was set.
-    let checkedAt = performance.now();
-    const checkClock = () => {
-      const hasSlept = performance.now() - checkedAt > LONGEST_PAUSE || isUnsure();
-      checkedAt = performance.now();
-      if (!hasSlept || this.line !== 'ready') return;
-      this.lost();
-      void this.connectAnew();
-    };
+    const checkClock = () => this.checkClock();
     document.addEventListener('visibilitychange', checkClock);
     const clock = setInterval(checkClock, CLOCK_PAUSE);
     inject(DestroyRef).onDestroy(() => {
@@ -117,6 +110,18 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       document.removeEventListener('visibilitychange', checkClock);
       clearInterval(clock);
     });
+  }
+
+  /**
+   * After the device has slept, its connection may be dead without a word, and the page hours old. Connecting anew also asks
+   * for the time, which is needed if only the clock was set.
+   */
+  private checkClock() {
+    const hasSlept = performance.now() - this.checkedAt > LONGEST_PAUSE || isUnsure();
+    this.checkedAt = performance.now();
+    if (!hasSlept || this.line !== 'ready') return;
+    this.lost();
+    void this.connectAnew();
   }
 
   /** Reconnects when the device's network has changed. The socket itself would notice that much later. */
@@ -165,6 +170,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const token = 'accessToken' in credentials ? (credentials.accessToken as string) : undefined;
     // a session that is only taken up again goes on hearing what colleagues do
     if (!token) this.entering++;
+    // a sign-in is never sent again, so it must not begin on a connection that has died while the device slept
+    if (!token) this.checkClock();
     try {
       const loginData = (await this.call('create', 'authentication', [credentials])) as LoginData;
       // another tab has signed out in the meantime, which this reply must not undo
@@ -356,7 +363,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       if (isOver()) return;
     }
     if (isOver()) return;
-    if (hadSession && this.signedIn()) this.reconnects.update((count) => count + 1);
+    if (!this.signedIn()) waitForSignIn();
+    else if (hadSession) this.reconnects.update((count) => count + 1);
     this.line = 'ready';
     this.sendWaiting();
   }

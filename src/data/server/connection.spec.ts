@@ -40,6 +40,31 @@ it('logging out ends the session on the server, wherever its token was kept', as
   TestBed.resetTestingModule();
 }, 60_000);
 
+it('a device that has slept with nobody signed in connects anew once', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const client = TestBed.inject(ApiClientService);
+  await client.leave();
+  const wakeUp = () => document.dispatchEvent(new Event('visibilitychange'));
+  const isReady = () => client.service('app-updates').get(null);
+  await isReady();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  wakeUp();
+  expect(client.online()).toBe(false);
+  await expect.poll(() => client.online()).toBe(true);
+  await isReady();
+  wakeUp();
+  expect(client.online()).toBe(true);
+
+  // signing in doesn't wait for the next check
+  vi.setSystemTime(Date.now() + 3_600_000);
+  const signedIn = client.authenticate({ strategy: 'local', email: 'admin@example.org', password: 'Verimo-demo-1' });
+  expect(client.online()).toBe(false);
+  await signedIn;
+  TestBed.resetTestingModule();
+}, 60_000);
+
 it('what the last session still heard at the sign-in page is not there for the next user', async () => {
   const server = await startLocalServer();
   const { store, read } = await startApp(server.address, 'medications@example.org');

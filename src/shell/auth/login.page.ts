@@ -67,8 +67,13 @@ export class LoginPage {
   constructor() {
     // clears the data of the previous user
     inject(Store).dispatch(AppActions.clearStore());
-    const ended = this.client.sessionEnded();
-    if (ended) this.problem.set(ENDED[ended]);
+    // also while this page is open, after the server could not be reached
+    effect(() => {
+      const ended = this.client.sessionEnded();
+      if (!ended) return;
+      this.problem.set(ENDED[ended]);
+      this.wanted.set('');
+    });
     inject(DestroyRef).onDestroy(() => {
       this.problem.set('');
       this.wanted.set('');

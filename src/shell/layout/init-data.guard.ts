@@ -26,12 +26,14 @@ export const initDataGuard: CanActivateFn = async (route, { url }) => {
   const geolocation = inject(GeolocationService);
   const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
   const toLogin = router.parseUrl('/login');
-  void loadPage(route); // while the records are on their way
+  // while the records are on their way
+  void loadPage(route);
+  void loadIcons();
   try {
     if (!(await authentication.resume())) return toLogin;
     if (geofenceEnforced()) await geolocation.waitForGeolocation();
     setSplashText('Fetching facility data...');
-    await Promise.all([initialization.initialize(), loadIcons()]);
+    await initialization.initialize();
     return true;
   } catch (error) {
     if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');

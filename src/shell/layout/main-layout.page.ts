@@ -13,6 +13,7 @@ import { mirrorFilters } from '../../store/shared/create-page-filter';
 import { VrmIcon } from '../../ui/components/icon';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { NotificationsMenu } from '../notifications/notifications.menu';
+import { minimizeOnLastBack } from './android-back';
 import { keepSession } from './keep-session';
 import { MainMenuComponent } from './main-menu.component';
 
@@ -49,6 +50,7 @@ export class MainLayoutPage {
     // a message about a change that was lost with the connection could not be loaded any more
     afterNextRender(() => overlays.ready().catch(() => undefined));
     keepSession();
+    minimizeOnLastBack();
     followTimezone();
     inject(NamedRecords);
     mirrorFilters();

@@ -1,30 +1,29 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { fullAddress } from '../../core/helpers/full-address';
+import { logger } from '../../core/logging/logger';
 import { AuthenticationService, DEFAULT_ROUTE } from '../../data/session/authentication.service';
 import { UserSelectors } from '../../data/session/user.state';
 import { loadIcons, VrmIcon } from '../../ui/components/icon';
 import { VrmNoticePage } from '../auth/notice-page';
+import { VrmProblem } from '../auth/problem';
 import { GeofenceFacts } from './geofence-facts';
-import { violationMessage, violationState } from './geofence-violation';
+import { settingsPath, violationMessage, violationState } from './geofence-violation';
 import { GeolocationService } from './geolocation.service';
-
-interface NativeSettings {
-  open(screen: { optionAndroid: string; optionIOS: string }): Promise<unknown>;
-}
 
 /** Some roles are valid only at the facility. This page explains why the server refused the user's location. */
 @Component({
   selector: 'vrm-geofence-violation-page',
-  imports: [GeofenceFacts, VrmIcon, VrmNoticePage],
+  imports: [GeofenceFacts, VrmIcon, VrmNoticePage, VrmProblem],
   templateUrl: './geofence-violation.page.html',
   styleUrl: './geofence-violation.page.css',
 })
 export default class GeofenceViolationPage {
   private readonly authentication = inject(AuthenticationService);
   private readonly location = inject(GeolocationService);
-  private readonly onPhone = inject(PhoneBridge).platform !== 'web';
+  private readonly phone = inject(PhoneBridge);
+  private readonly onPhone = this.phone.platform !== 'web';
   protected readonly fullAddress = fullAddress;
   private readonly store = inject(Store);
   private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
@@ -36,12 +35,10 @@ export default class GeofenceViolationPage {
   protected readonly message = computed(() => violationMessage(this.state(), this.onPhone, navigator.userAgent));
   protected readonly settingsScreen = computed(() => {
     if (!this.onPhone) return undefined;
-    if (this.state() === 'location-disabled')
-      return { name: 'Location Settings', optionAndroid: 'location', optionIOS: 'locationServices' };
-    return this.state() === 'location-denied'
-      ? { name: 'App Settings', optionAndroid: 'application_details', optionIOS: 'app' }
-      : undefined;
+    if (this.state() === 'location-disabled') return 'Location Settings';
+    return this.state() === 'location-denied' ? 'App Settings' : undefined;
   });
+  protected readonly problem = linkedSignal({ source: this.state, computation: () => '' });
 
   /** The distances, if both locations are known. */
   protected readonly place = computed(() => {
@@ -70,9 +67,21 @@ export default class GeofenceViolationPage {
     return this.authentication.switchToFacility({ facilityId });
   }
 
-  /** On phones this needs the package capacitor-native-settings. */
-  protected async openSettings({ optionAndroid, optionIOS }: { optionAndroid: string; optionIOS: string }) {
-    const { registerPlugin } = await import('@capacitor/core');
-    await registerPlugin<NativeSettings>('NativeSettings').open({ optionAndroid, optionIOS });
+  protected async openSettings() {
+    this.problem.set('');
+    const path = settingsPath(this.state(), this.phone.platform);
+    try {
+      const { AndroidSettings, IOSSettings, NativeSettings } = await this.phone.nativeSettings();
+      const { status } = await NativeSettings.open(
+        this.state() === 'location-disabled'
+          ? { optionAndroid: AndroidSettings.Location, optionIOS: IOSSettings.LocationServices }
+          : { optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App },
+      );
+      if (status) return;
+    } catch (error) {
+      // iPhones open only the app's own settings, unless the app declares more
+      logger.warn('The settings could not be opened', { error });
+    }
+    this.problem.set(`The settings could not be opened. On your phone, go to ${path}.`);
   }
 }

@@ -48,3 +48,10 @@ const BROWSERS = {
 const browserInstructions = (userAgent: string) =>
   Object.entries(BROWSERS).find(([name]) => userAgent.includes(name))?.[1] ??
   'Please check your browser settings to allow location access for this site.';
+
+/** Where users find by hand what "Location Settings" and "App Settings" open. */
+export function settingsPath(state: GeofenceViolationState, platform: string) {
+  const isDenied = state === 'location-denied';
+  if (platform === 'ios') return `Settings > Privacy & Security > Location Services${isDenied ? ' > Verimo' : ''}`;
+  return isDenied ? 'Settings > Apps > Verimo > Permissions > Location' : 'Settings > Location';
+}

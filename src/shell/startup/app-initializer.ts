@@ -16,7 +16,8 @@ export async function appInitializer() {
   logger.info(`Verimo v${appInfo.version} (${appInfo.buildNumber})`);
   if (appInfo.deviceInfo.platform !== 'web') {
     const { startOnPhone } = await import('./phone');
-    await Promise.all([device.load(), loadAppInfo()]);
+    const unknown = (error: unknown) => logger.error('Failed to describe this phone', { error });
+    await Promise.all([device.load(), loadAppInfo().catch(unknown)]);
     await startOnPhone(bridge);
   }
   if (PUBLIC_PATHS.includes(location.pathname)) device.set('ACCESS_TOKEN', null);

@@ -19,6 +19,12 @@ export async function listen(injector: Injector) {
   const phone = injector.get(PhoneBridge);
   if (phone.platform === 'web') return;
   const { App } = await phone.app();
+  await App.addListener('backButton', ({ canGoBack }) => {
+    // behind the sign-in, Ionic hears it, which takes this listener, too
+    if (document.querySelector('ion-app')) return;
+    if (canGoBack && location.pathname !== '/login') history.back();
+    else void App.minimizeApp();
+  });
   await App.addListener('appUrlOpen', ({ url }) => {
     const path = pathOfLink(url);
     logger.info('Opened by a link', { leadsTo: path });

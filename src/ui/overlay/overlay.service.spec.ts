@@ -166,16 +166,23 @@ describe('the second tap of a finger', () => {
   const pause = () => new Promise((resolve) => setTimeout(resolve, 600));
   const taps = vi.fn();
   let behind: HTMLElement;
-  const tap = (on: Element, clientX = 9) =>
-    on.dispatchEvent(
-      new PointerEvent('click', { bubbles: true, detail: 1, clientX, clientY: 9, pointerType: 'touch' }),
-    );
+  const pressWith = (pointerType: string) => {
+    for (const event of ['pointerdown', 'pointerup']) document.dispatchEvent(new PointerEvent(event, { pointerType }));
+  };
+  const tap = (on: Element, clientX = 9) => {
+    pressWith('touch');
+    const click = { bubbles: true, detail: 1, clientX, clientY: 9, pointerType: 'mouse' }; // as in Safari 18.2
+    on.dispatchEvent(new PointerEvent('click', click));
+  };
   beforeEach(() => {
     taps.mockClear();
     behind = document.body.appendChild(document.createElement('button'));
     behind.addEventListener('click', taps);
   });
-  afterEach(() => behind.remove());
+  afterEach(() => {
+    behind.remove();
+    pressWith('mouse'); // later tests click faster than a finger
+  });
 
   it('is ignored on what has just appeared or was behind a closed form, but no later one', async () => {
     void overlay.showModal(Form);

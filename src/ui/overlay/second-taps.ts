@@ -27,6 +27,8 @@ const controlOf = (target: Element) => {
  */
 export function ignoreSecondTaps() {
   let last: Tap | undefined;
+  /** What the user pressed with. Safari 18.2 calls it "mouse" in the click that follows a finger. */
+  let pointer = 'mouse';
   /** When something has appeared in the place of the first tap. */
   let changedAt = -Infinity;
   const changed = () => void (changedAt = performance.now());
@@ -38,8 +40,8 @@ export function ignoreSecondTaps() {
     document.addEventListener(`ion${kind}DidDismiss`, closed);
   }
   /** Browsers recognize the double click of a mouse, but not the second tap of a finger. */
-  const isSecond = ({ clientX, clientY, detail, pointerType }: PointerEvent, { event }: Tap) =>
-    pointerType === 'mouse' ? detail > 1 : Math.hypot(clientX - event.clientX, clientY - event.clientY) < FINGER;
+  const isSecond = ({ clientX, clientY, detail }: PointerEvent, { event }: Tap) =>
+    pointer === 'mouse' ? detail > 1 : Math.hypot(clientX - event.clientX, clientY - event.clientY) < FINGER;
   const ignore = (event: Event) => {
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -55,6 +57,7 @@ export function ignoreSecondTaps() {
     if (last && isSecond(event, last) && (hitsOther || time - changedAt < DOUBLE_TAP)) ignore(event);
     else last = { event, time, control, overlay };
   };
+  document.addEventListener('pointerdown', ({ pointerType }) => void (pointer = pointerType), true);
   document.addEventListener('click', hear as (event: Event) => void, true);
   return { changed };
 }

@@ -24,6 +24,8 @@ export interface MedicationInventoryItem extends FacilityEntity {
   startDate: Day | null;
   endDate: Day | null;
   medicationOrderItemId: Id | null;
+  /** When its strength was last corrected, set by the server. */
+  correctedAt: Moment | null;
 }
 
 /** A count, the witness's count and, where they differ, what was found to be right. */
@@ -44,6 +46,8 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   resolvedBy: Id | null;
   resolvedQuantity: number | null;
   notes: string | null;
+  /** Who changed a number of somebody else, once the count was complete. */
+  editedBy: Id | null;
 }
 
 export interface MedicationDestructionItem extends FacilityEntity {

@@ -19,6 +19,8 @@ export interface MedicationFormInputs {
   existingSchedules?: Readonly<Record<string, MedicationSchedule>>;
   /** The change that a pharmacy's system proposes. */
   proposedChange?: Pick<ProposedChange, 'id' | 'action' | 'changes'>;
+  /** Prescriptions of the same drug that the user wants to have beside this one, by `batchId`. */
+  known?: Set<string>;
 }
 
 /** Fields that only as-needed medications have. */
@@ -124,7 +126,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
     ...(isPrn && {
       doseTypeId: doseTypeId ?? 'value',
       dose: structuredClone(dose) ?? emptyDose(doseTypeId),
-      doseMeasurementId: doseMeasurementId ?? dosedIn(measurementId, formId),
+      doseMeasurementId: doseMeasurementId ?? (dose ? undefined : dosedIn(measurementId, formId)),
     }),
     schedules: Object.values(existingSchedules).map((schedule) => ({
       ...scheduleDraftOf(schedule),
