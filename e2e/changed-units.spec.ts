@@ -59,3 +59,35 @@ test('a patch of 0.05 mg that was bought before is one patch of 50 mcg', async (
   const { medicationId, strength, refills } = await manager.get('medication-inventory-items', item.id);
   expect([medicationId === first.id, strength, refills]).toEqual([false, '0.05 mg', 2]);
 });
+
+test('two tablets that were prepared are not given once their package turns out to be stronger', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Harold' })).data;
+  const drug = { genericName: 'Carvedilol', formId: 'tablet', strength: '5', measurementId: 'mg', routeId: 'oral' };
+  const medication = await manager.create('medications', { residentId, ...drug, schedules: [evening('5', 'mg', 0)] });
+  const box = { amountTypeId: 'qty', amount: '30', strength: '2.5', isOTC: true, isCurrent: true };
+  const item = await manager.create('medication-inventory-items', { medicationId: medication.id, ...box });
+  const [task] = (await manager.find('medication-tasks', { medicationId: medication.id, $sort: { scheduledFor: 1 } }))
+    .data;
+
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications' });
+  await page.getByRole('button', { name: '8:00 PM' }).click();
+  await page.getByRole('link', { name: 'Harold Lindqvist' }).click();
+  const card = dose(page, 'Carvedilol');
+  await press(page, 'Prep Carvedilol');
+  await expect(card).toContainText(/5\smg\s*\(2 x 2\.5\smg\)/);
+  await manager.patch('medication-inventory-items', item.id, { strength: '5' });
+  await expect(card).toContainText(/10\smg\s*\(2 x 5\smg\)/);
+  await expect(card).toContainText(/The dose is now 5\smg\. Undo the preparation and prepare it again\./);
+  await expect(page.getByRole('button', { name: 'Give Carvedilol' })).toBeDisabled();
+
+  await press(page, 'Prep Carvedilol');
+  await press(page.getByRole('alertdialog'), 'Yes');
+  await press(page, 'Prep Carvedilol');
+  await press(page, 'Give Carvedilol');
+  await expect(card).toContainText(/5\smg\s*\(1 x 5\smg\)/);
+  await expect(card).toContainText('Given');
+  expect((await manager.get('medication-tasks', task.id)).currentState).toBe('pass');
+});

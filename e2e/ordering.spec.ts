@@ -52,9 +52,9 @@ test('before a planned change begins, a dose is flagged for ordering, and somebo
 }) => {
   const query = { genericName: 'Atorvastatin', $eager: { schedules: true } };
   const { id, batchId, residentId, schedules } = (await manager.find('medications', query)).data[0];
-  const { times, frequencyTypeId, doseTypeId } = schedules[0];
+  const { times, frequencyTypeId, doseTypeId, doseMeasurementId } = schedules[0];
   const dtstart = new Date(Date.now() + 6 * 86_400_000).toISOString();
-  const planned = { dtstart, times, frequencyTypeId, doseTypeId, dose: { value: '40' } };
+  const planned = { dtstart, times, frequencyTypeId, doseTypeId, doseMeasurementId, dose: { value: '40' } };
   const update = { $actions: [{ updateMedication: true }] };
   await manager.patch('medications', id, { strength: '40', schedules: [planned] }, update);
 

@@ -28,7 +28,10 @@ async function plan(manager: Client) {
   return { today, later, all, path: `/residents/${residentId}/medications` };
 }
 
-test("until a planned change begins, pages and new packages have today's strength", async ({ browser, manager }) => {
+test("until a planned change begins, pages have today's strength, and a new package has the one that is read from it", async ({
+  browser,
+  manager,
+}) => {
   const { today, path } = await plan(manager);
   const page = await open(browser, { as: 'admin', viewport: phone, path });
   await page.getByRole('link', { name: /Ramipril\s*5\smg/ }).click();
@@ -37,7 +40,8 @@ test("until a planned change begins, pages and new packages have today's strengt
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Inventory', exact: true }).click();
   await press(page, 'Add inventory item');
-  await expect(page.getByLabel('Unit Strength')).toHaveValue('5');
+  await expect(page.getByLabel('Unit Strength')).toHaveValue('');
+  await expect(page.getByLabel('Quantity')).toBeVisible();
 
   // the tablets of both strengths can be left over
   await page.goto('/dashboard/medications/destructions');

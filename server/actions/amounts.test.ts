@@ -77,6 +77,38 @@ test('after a correction, doses that were given with the same mistake count for 
   await give({ id }, loose('total', '45', '50'));
 });
 
+test('after a correction, what was taken counts as what it was, and an open form sees that its package has changed', async () => {
+  const limits = { dose: { min: '2.5', max: '20' }, maxDose: '25', maxDosePeriodHours: 24 };
+  const tablet = { ...patch, ...asNeeded, ...limits, formId: 'tablet', strength: '5' };
+  const { id } = await admin.create('medications', { residentId, ...tablet });
+  const item = await admin.create('medication-inventory-items', { medicationId: id, strength: '2.5', amount: '30' });
+  const from = { medicationInventoryItemId: item.id };
+  const two = { ...loose('qty', '2', '2.5'), ...from };
+  const given = await give({ id }, two, { ...loose('total', '5', '2.5'), ...from });
+  await admin.patch('medication-inventory-items', item.id, { strength: '5' });
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [
+    ['2', '5 mg'],
+    ['10 mg', '5 mg'],
+  ]);
+  await assert.rejects(give({ id }, two), { code: 409, message: /^Package #1 has 5 mg, not 2\.5 mg/ });
+  await assert.rejects(give({ id }, { ...two, strength: '5' }), { code: 409, message: /^The maximum dose/ });
+});
+
+test('a corrected unit reaches packages from before the last change, but no total that was right', async () => {
+  const mistaken = { ...patch, ...asNeeded, formId: 'tablet', strength: '50', dose: { min: '0.01', max: '100' } };
+  const first = await admin.create('medications', { residentId, ...mistaken });
+  const item = await admin.create('medication-inventory-items', { medicationId: first.id, strength: '50' });
+  const from = { medicationInventoryItemId: item.id };
+  const given = await give(first, { ...loose('total', '50 mcg', '50'), ...from }, loose('qty', '1', '50'));
+  const next = await change(first.id, { instructions: 'With water' });
+  await change(next.id, { measurementId: 'mcg', doseMeasurementId: 'mcg' }, 'editMedication');
+  assert.equal(await packageOf(item.id), '50 mcg');
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [
+    ['50 mcg', '50 mcg'],
+    ['1', '50 mcg'],
+  ]);
+});
+
 test('half a tablet is "0.5", which its package can lose', async () => {
   const tablet = { ...patch, formId: 'tablet', strength: '5', dose: { min: '2.5', max: '5' } };
   const medication = await admin.create('medications', { residentId, ...asNeeded, ...tablet });
@@ -106,7 +138,7 @@ test('milligrams of a syrup never become milliliters, although its strength is c
   const omitted = server.put('omittedMedications', { medicationId, residentId });
   const dropped = server.put('medicationDestructionItems', { ...left, omittedMedicationId: omitted.id });
 
-  await change(medicationId, { measurementId: 'mgml' }, 'editMedication');
+  await change(medicationId, { strength: '20/1', measurementId: 'mgml' }, 'editMedication');
   assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [['5 mg', '20 mg/1 mL']]);
   const { amount, measurementId } = await admin.get('medication-destruction-items', dropped.id);
   assert.deepEqual([amount, measurementId], ['5', 'mg']);

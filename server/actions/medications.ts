@@ -124,6 +124,8 @@ export default {
         const odd = times?.find(({ time }) => !isTimeOfDay.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
+        if (before && isChanged(before, after, 'dose', 'doseMeasurementId'))
+          after.correctedAt = new Date().toISOString();
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
           planLater(call, after.medicationId, startOf(call, dtstart, before?.dtstart));
       },

@@ -7,6 +7,7 @@ import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import { startServer, type Server } from '../test/client.ts';
 import { noHold, PrescriptionModel } from '../test/prescription-model.ts';
+import { random } from '../test/random.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
 const { default: medications } = await import('./medications.ts');
@@ -323,20 +324,6 @@ class Trial {
     call((one) => one.removeAll('medications', { batchId: this.batchId }));
     call((one) => one.remove('residents', this.residentId));
   }
-}
-
-/** The same numbers for the same seed. */
-function random(seed: number) {
-  let state = seed * 2654435761;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const below = (limit: number) => Math.floor(next() * limit);
-  const oneOf = <T>(all: readonly T[]) => all[below(all.length)]!;
-  return { below, oneOf };
 }
 
 const HOURS = [8, 9, 14, 20, 21];

@@ -239,7 +239,7 @@ export const table = {
   ),
   medicationSchedules: record(
     `medicationId isActive dtstart until frequencyTypeId ${weekdays} weekInterval dayInterval doseTypeId
-    doseMeasurementId dose times`,
+    doseMeasurementId dose times correctedAt`,
     { tasks: many('medicationTasks') },
   ),
   medicationTasks: record(
@@ -273,7 +273,7 @@ export const table = {
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId`,
+    medicationOrderItemId correctedAt`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),

@@ -1,5 +1,6 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { satisfyDose } from '../../../src/core/doses/checks.ts';
+import { isPreparedBefore } from '../../../src/core/doses/corrections.ts';
 import { doseInForce } from '../../../src/core/doses/dose-in-force.ts';
 import { isLogDependencyDose } from '../../../src/core/doses/dose.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
@@ -16,6 +17,9 @@ interface Taken {
   note: string | null;
   mayDiffer: boolean;
 }
+
+const changed = (medication: Medication) =>
+  new Conflict(`${medicationName(medication)} has changed since this was prepared. Prepare it again.`);
 
 /**
  * Refuses an amount that isn't prescribed, or no longer is: a colleague may have changed the prescription or measured
@@ -52,7 +56,7 @@ function checkAmounts(
     throw new Conflict(`The ${type.name.toLowerCase()} for ${name} ${why}. Check the dose again.`);
   }
   if (!complaint) throw new Conflict(`The dose of ${name} can't be determined.`);
-  if (!given) throw new Conflict(`${name} has changed since this was prepared. Prepare it again.`);
+  if (!given) throw changed(medication);
   throw new BadRequest(`${complaint.message}: ${name}.`);
 }
 
@@ -63,8 +67,11 @@ export function checkDose(call: Call, task: MedicationTask, given?: Amounts) {
   if (!schedule) return;
   const stored = () => call.list('medicationTaskAmounts', { medicationTaskId });
   const mayDiffer = call.may('medication.tasks.overrideAmounts');
-  const taken = { given, stored, note, mayDiffer };
-  checkAmounts(call, call.get('medications', medicationId), schedule, { medicationTaskId }, taken);
+  const medication = call.get('medications', medicationId);
+  const packages = call.list('medicationInventoryItems', { medicationBatchId: medication.batchId });
+  const byId = Object.fromEntries(packages.map((item) => [item.id, item]));
+  if (!given && isPreparedBefore(stored(), schedule, byId)) throw changed(medication);
+  checkAmounts(call, medication, schedule, { medicationTaskId }, { given, stored, note, mayDiffer });
 }
 
 /** An as-needed dose, after its log has been linked to it. */

@@ -12,8 +12,8 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { correctMedication } from './corrections.ts';
 import { versionsOf } from './in-force.ts';
-import { correctUnits } from './own-units.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -186,7 +186,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (payload !== true) return { editType };
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
   const edited = call.patch('medications', medicationId, changes);
-  correctUnits(call, medication, edited);
+  correctMedication(call, medication, edited);
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
   if (schedules.length) planLater(call, medicationId, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;

@@ -1,7 +1,7 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { type LookupId, lookupValue } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
-import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
+import { amountsNamed, type DoseHolder, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, toldInPieces, wholePieces, withPieceStrength } from './pieces';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
@@ -11,10 +11,12 @@ import {
   formatNumber,
   formatOwnStrength,
   formatReading,
+  medicationDose,
   medicationStrength,
+  prescribedIn,
   unitsBeside,
 } from './texts';
-import { countedIn, isSameKind, isVolume } from './units';
+import { concentrationOf, countedIn, isSameKind, isVolume } from './units';
 
 /**
  * How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. The strength has its
@@ -46,6 +48,7 @@ export interface AmountContext {
   inventoryItemsById?: Readonly<Record<string, Supply | undefined>>;
 }
 
+/** The unit in which the amounts of a dose are told. */
 export const doseMeasurement = ({ doseMeasurementId, medication }: AmountContext): Measurement =>
   doseMeasurementId ?? medication.measurementId;
 
@@ -64,7 +67,7 @@ const prescribedStrength = ({ medication: { strength, measurementId } }: AmountC
 /** Whether a dose says how much of the drug it is: 5 mg, but not 5 mL, a tablet or a puff. */
 export function isDosedByDrug(context: AmountContext): boolean {
   const [drug] = prescribedStrength(context)?.quantities ?? [];
-  const unit = countedIn(doseMeasurement(context));
+  const unit = countedIn(prescribedIn(context, context.medication));
   return !!drug && !!unit && isSameKind(drug.unit, unit);
 }
 
@@ -74,10 +77,21 @@ export function isDosedByDrug(context: AmountContext): boolean {
  */
 export function readPrescribed(text: Written, context: AmountContext): Reading | undefined {
   const strength = prescribedStrength(context);
-  const dose = withPieceStrength(readDose(text, doseMeasurement(context)), strength, context.medication.formId);
+  const measurement = prescribedIn(context, context.medication);
+  const dose = withPieceStrength(readDose(text, measurement), strength, context.medication.formId);
   const isInVolume = dose?.quantities.every(({ unit }) => isVolume(unit));
   const made = isInVolume ? withStrength(dose, strength) : dose;
   return made && unrounded(made, text);
+}
+
+/** What a dose can mean: without a unit, it may count pieces or the drug. Only who gives it knows. */
+export function readingsOf(text: Written, context: AmountContext): readonly Reading[] {
+  const { measurementId } = context.medication;
+  const isKnown = !!prescribedIn(context, context.medication);
+  const units = isKnown
+    ? [context.doseMeasurementId]
+    : (['unit', concentrationOf(measurementId)?.drug ?? measurementId] as const);
+  return units.flatMap((doseMeasurementId) => readPrescribed(text, { ...context, doseMeasurementId }) ?? []);
 }
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
@@ -244,4 +258,16 @@ function meantStrength(atHand: Reading | undefined, context: AmountContext) {
   const prescribed = prescribedStrength(context);
   const isOther = !!atHand && !!prescribed && !isSame(atHand, prescribed);
   return isOther && !isDosedByDrug(context) ? `of ${medicationStrength(context.medication)}` : '';
+}
+
+/** A dose beside the name and strength of another version: "0.5 mL of 20 mg/mL". Milligrams say enough alone. */
+export function doseBeside(
+  { strength, measurementId }: MeasuredMedication,
+  of: DoseHolder,
+  medication: MeasuredMedication,
+) {
+  const context = { medication, doseMeasurementId: of.doseMeasurementId };
+  return [medicationDose(of, medication), meantStrength(readStrength(strength, measurementId), context)]
+    .filter(Boolean)
+    .join(' ');
 }

@@ -28,6 +28,8 @@ const row =
   });
 const qty = row('qty');
 const total = row('total');
+/** As an imported record has it. */
+const unitless = { medication: { strength: '5', measurementId: 'mg', formId: 'tablet' } } as AmountContext;
 const tablets: AmountContext = {
   medication: { strength: '5', measurementId: 'mg', formId: 'tablet' },
   doseMeasurementId: 'unit',
@@ -52,6 +54,8 @@ it.each<[string, ConcreteDose, Amount[], AmountContext]>([
   ],
   ['tablets that are counted', { value: '2' }, [qty('2', '5')], tablets],
   ['half as many of twice the strength', { value: '2' }, [qty('1', '10')], tablets],
+  ['tablets without a unit', { value: '1' }, [qty('2', '2.5')], unitless],
+  ['milligrams without a unit', { value: '10' }, [qty('2', '5')], unitless],
   ['an option', ['5', '10'], [qty('2', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5', max: '10' }, [qty('1', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5/325', max: '10/650' }, [qty('2', '5/325')], of('5/325', 'mg')],

@@ -7,7 +7,7 @@ import {
   doseMeasurement,
   isDosedByDrug,
   quantityFromTotal,
-  readPrescribed,
+  readingsOf,
   totalOf,
   toTotalString,
 } from './amounts';
@@ -15,7 +15,7 @@ import { isOptionsDose, isValueDose } from './dose';
 import { Exact } from './exact';
 import { pieceFor } from './pieces';
 import { drugsIn, type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
-import { formatDose, formatDoseByType, medicationStrength } from './texts';
+import { formatDose, medicationDose, medicationStrength, prescribedIn } from './texts';
 import { countedIn, isVolume } from './units';
 
 /** The shape that signal forms expect. */
@@ -41,10 +41,8 @@ export function satisfyDose(
   if (!amounts.length) return { kind: 'amounts', message: 'At least one amount is required' };
 
   const total = totalOf(amounts, context);
-  const holds = (text: string, check: (dose: Reading, total: Reading) => boolean) => {
-    const prescribed = readPrescribed(text, context);
-    return !!prescribed && !!total && check(prescribed, total);
-  };
+  const holds = (text: string, check: (dose: Reading, total: Reading) => boolean) =>
+    !!total && readingsOf(text, context).some((prescribed) => check(prescribed, total));
   const [isMet, message] = isValueDose(dose)
     ? [holds(dose.value, isSame), 'The total amount must equal the expected dose']
     : isOptionsDose(dose)
@@ -54,7 +52,7 @@ export function satisfyDose(
           'The total amount must be within the expected dose range',
         ];
   if (isMet) return undefined;
-  const expected = formatDoseByType(dose, doseMeasurement(context), context.medication.formId);
+  const expected = medicationDose({ ...context, dose }, context.medication);
   const actual = toTotalString(amounts, context);
   // the same volume as prescribed, but of another strength
   const strength = total && actual === expected && `The strength must be ${medicationStrength(context.medication)}`;
@@ -77,9 +75,9 @@ export function maxDoseForPeriod(
     return known.length === readings.length ? sum(known) : undefined;
   };
   const given = addUp([totalOf(amounts, context), ...earlier]);
-  const allowed = addUp([readPrescribed(maxDose, context), totalOf(replaced, context)]);
-  if (given && allowed && isAtMost(given, allowed)) return undefined;
-  const limit = formatDose(maxDose, doseMeasurement(context), context.medication.formId);
+  const limits = readingsOf(maxDose, context).map((limit) => addUp([limit, totalOf(replaced, context)]));
+  if (given && limits.length && limits.every((allowed) => allowed && isAtMost(given, allowed))) return undefined;
+  const limit = formatDose(maxDose, prescribedIn(context, context.medication), context.medication.formId);
   const message =
     `The maximum dose allowed in ${maxDosePeriodHours || 24} hours is ${limit}. ` +
     'By giving this medication you will exceed that limit.';

@@ -1,5 +1,6 @@
 import type { ConcreteDose, Dose } from '../schemas/dose.schema';
 import type { LookupId } from '../lookups/lookups';
+import { isReadable } from '../time/occurrences';
 import { logger } from '../logging/logger';
 import { amountsNamed, type DoseHolder, isConcreteDose, isLogDependencyDose, type MeasuredMedication } from './dose';
 import { type DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
@@ -32,10 +33,13 @@ export function doseInForce(
   log?: DecidingLog | null,
 ): DoseInForce {
   if (!holder || !medication) return unknown();
+  if ('dtstart' in holder && !isReadable(holder)) return unknown(UNKNOWN_DOSE);
   const found = fromPrescription(holder, medication, log);
   return medication.statusId === 'hold' ? { ...found, status: 'hold', text: 'HOLD' } : found;
 }
 
+/** What stands in place of a dose whose schedule can't be read. */
+export const UNKNOWN_DOSE = "Dose can't be determined";
 const unknown = (text = 'N/A'): DoseInForce => ({ status: 'unknown', text });
 
 function fromPrescription(

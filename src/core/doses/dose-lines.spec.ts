@@ -81,6 +81,15 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
 });
 
+it.each([{ times: [{ time: '8 AM' }] }, { times: [{}] }, { dtstart: null }, { dtstart: 'soon' }])(
+  'an unreadable schedule hides no other: %o',
+  (unreadable) =>
+    expect(shown([version({ schedules: [schedule(unreadable), schedule({ id: 'other' })] })])).toEqual([
+      ["Dose can't be determined", '5 mg daily at 8:00 AM'],
+      [],
+    ]),
+);
+
 it('names the dose of an as-needed medication', () => {
   const asNeeded = { isPrn: true, dose: ['5', '10'], doseMeasurementId: 'mg', schedules: [] };
   expect(shown([version(asNeeded)])).toEqual([['5 mg or 10 mg as needed'], []]);
@@ -135,6 +144,24 @@ describe('a planned change', () => {
   ])('%s', (_, versions, today, later, afterwards) => {
     expect(shown(versions)).toEqual([today, later]);
     expect(shown(versions, at('01-09T12:00'))).toEqual([[afterwards], []]);
+  });
+
+  it.each([
+    ['tablet', 'mg', '2', '5', 'unit', '1', '1 Tablet', ' of 5 mg'],
+    ['solution', 'mgml', '10/5', '20', 'ml', '0.5', '0.5 mL', ' of 20 mg/mL'],
+    ['tablet', 'mg', '5', '10', 'mg', '10', '10 mg', ''],
+  ])('of a %s in %s from %s to %s', (formId, measurementId, strength, next, unit, value, dose, strengthText) => {
+    const dosed = { doseMeasurementId: unit, dose: { value } };
+    const of = { formId, measurementId };
+    const versions = [
+      version({ ...of, strength, schedules: [schedule(dosed)] }),
+      change({ ...of, strength: next, schedules: from8(dosed) }),
+    ];
+    expect(shown(versions)).toEqual([
+      [`${dose} daily at 8:00 AM until Jan 7`],
+      [`from Jan 8: ${dose}${strengthText} daily at 8:00 AM`],
+    ]);
+    expect(shown(versions, at('01-09T12:00'))).toEqual([[`${dose} daily at 8:00 AM`], []]);
   });
 
   it('of today is one until it begins', () => {

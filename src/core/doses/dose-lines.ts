@@ -3,12 +3,15 @@ import type { LookupId } from '../lookups/lookups';
 import { logDetails } from '../logs/log-types';
 import { describeSchedule } from '../time/describe-schedule';
 import { formatDateTime } from '../time/formats';
+import { isReadable } from '../time/occurrences';
 import { type WeekdayId, WEEKDAYS } from '../time/weekdays';
+import { doseBeside } from './amounts';
+import { UNKNOWN_DOSE } from './dose-in-force';
 import { type DoseHolder, isLogDependencyDose, type MeasuredMedication } from './dose';
 import { rulesText } from './log-dependency';
 import { isEndedAt, type Pauses } from './pauses';
+import { prescribedAt } from './prescribed';
 import { plannedDoses } from './replaced';
-import { medicationDose } from './texts';
 import { type Version, versionsInForce } from './versions-in-force';
 
 interface Schedule extends DoseHolder, Partial<Record<WeekdayId, boolean>> {
@@ -40,16 +43,16 @@ function daysOf({ frequencyTypeId, dayInterval, weekInterval, ...schedule }: Sch
   return `${weeks ? `${weeks} on` : 'every'} ${days.join(', ')}`;
 }
 
-/** "5 mg", or the rules of a dose that depends on a log. */
-export const wholeDose = (holder: DoseHolder, medication: MeasuredMedication) =>
+/** "5 mg", or the rules of a dose that depends on a log. `shown` has the strength that stands in the heading. */
+export const wholeDose = (holder: DoseHolder, medication: MeasuredMedication, shown = medication) =>
   isLogDependencyDose(holder.dose)
-    ? rulesText(holder.dose, (dose) => medicationDose({ ...holder, dose }, medication))
-    : medicationDose(holder, medication);
+    ? rulesText(holder.dose, (dose) => doseBeside(shown, { ...holder, dose }, medication))
+    : doseBeside(shown, holder, medication);
 
 /** "5 mg daily at 8:00 AM". The rules of a dose that depends on a log follow in brackets. */
-function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string) {
+function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string, shown?: MeasuredMedication) {
   const { dose } = holder;
-  const text = wholeDose(holder, medication);
+  const text = wholeDose(holder, medication, shown);
   return isLogDependencyDose(dose)
     ? `Dose by ${logDetails[dose.type].name} Log ${when} (${text})`
     : `${text || 'Unknown dose'} ${when}`;
@@ -83,6 +86,7 @@ function doseAt(edge: 0 | -1, moment: DateTime, schedule: Schedule, versions: re
 /** Today's dose of a prescription, and what is planned. Takes all versions, and the time on the facility's clock. */
 export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseLines {
   const today = now.startOf('day');
+  const shown = prescribedAt(versions, +now)?.version;
   const at = (moment: number) => DateTime.fromMillis(moment, { zone: now.zone });
 
   function untilText(end: number) {
@@ -93,13 +97,15 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   }
 
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
+    if (!isReadable(schedule)) return [{ day: today, text: UNKNOWN_DOSE }];
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
     const first =
       begins <= +now ? { day: today, isWholeDay: true, text: '' } : doseAt(0, at(begins), schedule, versions, now);
     const last = ends < Infinity && doseAt(-1, at(ends), schedule, versions, now);
     if (!first || last === undefined || (last && last.day < today)) return [];
-    const text = textOf(schedule, version, `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`);
+    const when = `${daysOf(schedule)} ${describeSchedule({ times: [...schedule.times] })}`;
+    const text = textOf(schedule, version, when, shown);
     // a change that begins later today stands beside the strength and instructions that apply until then
     const isLater = first.day > today || !first.isWholeDay || start > +now;
     const from = isLater ? `from ${first.text}: ` : '';
@@ -109,7 +115,7 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   const lines = versionsInForce(versions, +now).flatMap(({ version, from, until }) => {
     if (isEndedAt(version, Math.max(+now, from))) return [];
     const end = Math.min(until, Date.parse(version.discontinuedAt ?? '') || Infinity);
-    if (version.isPrn) return { day: today, text: textOf(version, version, 'as needed') + untilText(end) };
+    if (version.isPrn) return { day: today, text: textOf(version, version, 'as needed', shown) + untilText(end) };
     const active = version.schedules.filter(({ isActive }) => isActive);
     return active.flatMap((schedule) => scheduled(schedule, version, from, end));
   });

@@ -58,4 +58,19 @@ describe('what is prescribed today', () => {
       'v1 taken',
     ],
   ])('%s', (_, versions, expected) => expect(said(versions)).toBe(expected));
+
+  it('is the later of two versions with the same number', () => {
+    const [earlier, later] = [day(1), day(2)].map((createdAt) => version(2, [schedule(1)], { createdAt }));
+    for (const versions of [
+      [version(1, [schedule(1)]), earlier, later],
+      [later, earlier],
+    ])
+      expect(prescribedAt(versions, day(3))!.version).toBe(later);
+  });
+
+  it('is never a change that would have begun after the end', () => {
+    const ends = { statusId: 'dc', discontinuedAt: day(5) };
+    const versions = [version(1, [schedule(1)], ends), version(2, [schedule(8)], ends)];
+    expect(said(versions, day(10))).toBe('v1 not taken');
+  });
 });

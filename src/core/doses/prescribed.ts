@@ -35,9 +35,12 @@ export function prescribedAt<V extends Version & Pauses>(
 ): Prescribed<V> | undefined {
   const at = +new Date(moment);
   const periods = periodsOf(versions);
-  const current = periods.findLast(({ from }) => from <= at)?.version;
+  // what ended before it began was never taken
+  const taken = periods.filter(({ from, version }) => !isEndedAt(version, from));
+  const hasBegun = ({ from }: InForce<V>) => from <= at;
+  const current = (taken.findLast(hasBegun) ?? periods.findLast(hasBegun))?.version;
   const isInForce = !!current && !isEndedAt(current, at) && !isOver(current, at);
-  const planned = periods.filter(({ from, version }) => from > at && !isEndedAt(version, from));
+  const planned = taken.filter((one) => !hasBegun(one));
   const version = isInForce ? current : (planned[0]?.version ?? current ?? periods[0]?.version);
   return version && { version, isInForce, planned: planned.length ? planned : none };
 }

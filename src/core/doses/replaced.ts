@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
-import { occurrences } from '../time/occurrences';
+import { isReadable, occurrences } from '../time/occurrences';
 import { isEndedAt, type Pauses } from './pauses';
-import { type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
+import { compareVersions, type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
 
 type ScheduleOf<V extends Version> = V['schedules'][number];
 
@@ -29,7 +29,7 @@ function timesOn(day: DateTime, { isPrn, schedules }: Version, isWhole = true) {
     ...schedule,
     dtstart: DateTime.fromISO(dtstart, { zone: day.zone }).startOf('day').toISO(),
   });
-  const active = isPrn ? [] : schedules.filter(({ isActive }) => isActive);
+  const active = isPrn ? [] : schedules.filter((one) => one.isActive && isReadable(one));
   return [...new Set(active.flatMap((one) => occurrences(isWhole ? whole(one) : one, day, day.endOf('day'))))];
 }
 
@@ -75,8 +75,9 @@ interface Planned<V> {
   version: V;
 }
 
+const isSameVersion = (one: Version, other: Version) => compareVersions(one, other) === 0;
 const courseOf = <V extends Version>(courses: Step<V>[][], { scheduledFor, version }: Planned<Version>) =>
-  courses.find((steps) => steps.some(({ at, by }) => at === scheduledFor && by.version.version === version.version));
+  courses.find((steps) => steps.some(({ at, by }) => at === scheduledFor && isSameVersion(by.version, version)));
 
 /** What has become of a dose through later versions, from step to step. */
 function followed<V extends Version>(dose: Planned<Version>, versions: readonly V[], day: DateTime) {
@@ -84,7 +85,7 @@ function followed<V extends Version>(dose: Planned<Version>, versions: readonly 
   const course = courseOf(courses, dose);
   if (course) return course.at(-1);
   // its version never came into force, but it was planned in place of an earlier one's dose, and still stands for that
-  const known = versions.filter(({ version }) => version <= dose.version.version);
+  const known = versions.filter((version) => compareVersions(version, dose.version) <= 0);
   for (const { at, by } of courseOf(coursesOn(day, known), dose)?.toReversed() ?? []) {
     const same = courseOf(courses, { scheduledFor: at, version: by.version });
     if (same) return same.at(-1);
@@ -102,11 +103,11 @@ function closest<V extends Version>(
   day: DateTime,
   isTaken: (step: Step<V>) => boolean = () => false,
 ) {
-  const isEarly = own.version > (versionAt(versions, scheduledFor)?.version ?? own.version);
+  const isEarly = compareVersions(own, versionAt(versions, scheduledFor) ?? own) > 0;
   const others = coursesOn(day, versions).flatMap((steps) => {
     const last = steps.at(-1)!;
-    const { version } = last.by.version;
-    return version > own.version || (isEarly && version < own.version) ? [last] : [];
+    const order = compareVersions(last.by.version, own);
+    return order > 0 || (isEarly && order < 0) ? [last] : [];
   });
   const closestTo = (times: readonly string[], among: Step<V>[]) => {
     const dueAt = pairs(
@@ -123,7 +124,9 @@ function closest<V extends Version>(
   );
 }
 
-const nameOf = ({ at, by }: Step<Version>) => `${by.version.version} ${at}`;
+const nameOf = ({ scheduledFor, version }: Planned<Version>) =>
+  `${version.version} ${version.createdAt} ${scheduledFor}`;
+const stepName = ({ at, by }: Step<Version>) => nameOf({ scheduledFor: at, version: by.version });
 const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
   DateTime.fromISO(scheduledFor, { zone }).startOf('day');
 
@@ -132,8 +135,8 @@ const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
  * own hour if there is one, or else for what has become of it.
  */
 function settledBy<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
-  const settled = new Set(given.map(({ scheduledFor, version }) => `${version.version} ${scheduledFor}`));
-  const isTaken = (step: Step<Version>) => settled.has(nameOf(step));
+  const settled = new Set(given.map(nameOf));
+  const isTaken = (step: Step<Version>) => settled.has(stepName(step));
   const ways: ((dose: Planned<V>, day: DateTime) => Step<V> | undefined)[] = [
     ({ scheduledFor }, day) =>
       coursesOn(day, versions)
@@ -154,12 +157,12 @@ function settledBy<V extends Version>(given: readonly Planned<V>[], versions: re
     },
   ];
   // two schedules at the same moment are one dose here: it moves as a whole
-  const moments = new Map(given.map((dose) => [`${dose.version.version} ${dose.scheduledFor}`, dose]));
+  const moments = new Map(given.map((dose) => [nameOf(dose), dose]));
   let left = [...moments.values()].sort((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
   for (const way of ways)
     left = left.filter((dose) => {
       const step = way(dose, dayOf(dose, zone));
-      if (step) settled.add(nameOf(step));
+      if (step) settled.add(stepName(step));
       return !step;
     });
   return settled;
@@ -168,7 +171,8 @@ function settledBy<V extends Version>(given: readonly Planned<V>[], versions: re
 /** A dose that the schedules of its own version don't name, although that version is in force: only others can drop it. */
 function isUnlisted(scheduledFor: string, own: Version, versions: readonly Version[], zone: string) {
   const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
-  return versionAt(versions, scheduledFor)?.version === own.version && !timesOn(day, own).includes(scheduledFor);
+  const current = versionAt(versions, scheduledFor);
+  return !!current && isSameVersion(current, own) && !timesOn(day, own).includes(scheduledFor);
 }
 
 /**
@@ -188,7 +192,7 @@ export function replacementOf<V extends Version>(
   if (!last) return isUnlisted(scheduledFor, own, versions, zone) ? undefined : {};
   const { version } = last.by;
   const isSame = last.at === scheduledFor;
-  if (isSame && version.version === own.version) return undefined;
+  if (isSame && isSameVersion(version, own)) return undefined;
   const at = DateTime.fromISO(scheduledFor, { zone });
   const schedules = isSame ? version.schedules.filter(({ isActive }) => isActive) : [];
   return { dueAt: last.at, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
@@ -216,7 +220,7 @@ export function plannedDoses<V extends Version & Pauses>(
       period.from <= Date.parse(scheduledFor) &&
       Date.parse(scheduledFor) < period.until &&
       !isEndedAt(version, scheduledFor) &&
-      !settled.has(`${version.version} ${scheduledFor}`) &&
+      !settled.has(nameOf({ scheduledFor, version })) &&
       (inForce.length === 1 || !replacementOf(scheduledFor, version, versions, zone));
     const active = version.isPrn ? [] : version.schedules.filter(({ isActive }) => isActive);
     return active.flatMap((schedule) =>

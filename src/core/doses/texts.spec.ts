@@ -114,6 +114,7 @@ it('shows the units of a volume of insulin, and of no other drug', () => {
 it('writes every kind of dose', () => {
   const text = (dose: Parameters<typeof formatDoseByType>[0]) => seen(formatDoseByType(dose, 'unit', 'tablet'));
   expect(text(['1', '2'])).toBe('1 Tablet or 2 Tablets');
+  expect(seen(formatDoseByType(['250', '500', '1000'], 'mg'))).toBe('250 mg, 500 mg or 1,000 mg');
   expect(text({ min: '1', max: '2' })).toBe('1 Tablet to 2 Tablets');
   expect(text({ type: 'bp', rules: [] })).toBe('Record log for dose');
   expect(text(null)).toBe('');
@@ -141,5 +142,9 @@ it('names a medication, its strength and its dose', () => {
   const syrup = { measurementId: 'mgml', formId: 'liquid', strength: '100/5' } as const;
   expect(seen(medicationStrength(syrup))).toBe('100 mg/5 mL');
   expect(seen(medicationDose({ dose: { value: '2' }, doseMeasurementId: 'tsp' }, syrup))).toBe('2 tsp');
-  expect(seen(medicationDose({ dose: { value: '2' }, doseMeasurementId: null }, syrup))).toBe('2 mL');
+  // without a unit, only that of a syrup is certain
+  const unitless = (medication: object) => seen(medicationDose({ dose: { value: '2' } }, medication));
+  const tablet = { measurementId: 'mg', formId: 'tablet', strength: '5' };
+  const insulin = { measurementId: 'unitml', formId: 'injection', strength: '100' };
+  expect([syrup, patch, tablet, insulin].map(unitless)).toEqual(['2 mL', '2 Patches', '2', '2']);
 });

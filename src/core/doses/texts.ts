@@ -14,7 +14,7 @@ import {
   readStrength,
   type Written,
 } from './reading';
-import { abbreviationOf, isVolume } from './units';
+import { abbreviationOf, countedIn, isVolume } from './units';
 
 /** Keeps a number and its unit on one line. */
 const space = '\u00a0';
@@ -81,7 +81,8 @@ export function unitsBeside(volume: Reading | undefined, strength: Reading | und
 }
 
 /** "5 mg or 10 mg": a comma would read like a sum. */
-export const either = (texts: readonly string[]) => texts.join(', ').replace(/, ([^,]*)$/, ' or $1');
+export const either = (texts: readonly string[]) =>
+  [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' or ');
 
 /**
  * A dose of any type: "5 mg to 10 mg", "1 Tablet or 2 Tablets". With the medication, a volume shows its units: "0.14 mL
@@ -125,6 +126,15 @@ export const shownName = (
 export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
   formatStrength(strength, measurementId, formId);
 
+/**
+ * The unit of a dose. Imported records may lack it: "1" can be one tablet or 1 mg, and 14 units of insulin are not 14 mL. Only
+ * other liquids are poured as their strength says.
+ */
+export const prescribedIn = ({ doseMeasurementId }: DoseHolder, { measurementId }: MeasuredMedication): Measurement => {
+  const isKnown = measurementId === 'unit' || isVolume(countedIn(measurementId));
+  return doseMeasurementId ?? (isKnown && measurementId !== 'unitml' ? measurementId : undefined);
+};
+
 /** The dose of a schedule, or of a medication that is given as needed. */
-export const medicationDose = ({ dose, doseMeasurementId }: DoseHolder, medication: MeasuredMedication) =>
-  formatDoseByType(dose, doseMeasurementId ?? medication.measurementId, medication.formId, medication);
+export const medicationDose = (holder: DoseHolder, medication: MeasuredMedication) =>
+  formatDoseByType(holder.dose, prescribedIn(holder, medication), medication.formId, medication);

@@ -12,6 +12,12 @@ export interface Version<S extends Schedule = Schedule> {
   schedules: readonly S[];
 }
 
+/** The order of versions. Imported ones may have the same number: then the one that was entered later counts. */
+export const compareVersions = (
+  one: Pick<Version, 'version' | 'createdAt'>,
+  other: Pick<Version, 'version' | 'createdAt'>,
+) => one.version - other.version || Number(one.createdAt > other.createdAt) - Number(one.createdAt < other.createdAt);
+
 /** The part of a period in which a version applies: from its start until the next one starts. */
 export interface InForce<V> {
   version: V;
@@ -28,7 +34,9 @@ export const schedulesOf = <S extends Schedule>({ isPrn, schedules }: Version<S>
 
 /** When the schedules of a version begin. `undefined` without any. */
 export function firstDoseOf(version: Version) {
-  const starts = schedulesOf(version).map(({ dtstart }) => Date.parse(dtstart));
+  const starts = schedulesOf(version)
+    .map(({ dtstart }) => Date.parse(dtstart))
+    .filter(Number.isFinite);
   return starts.length ? Math.min(...starts) : undefined;
 }
 
@@ -38,7 +46,7 @@ export function firstDoseOf(version: Version) {
  */
 export function versionsInForce<V extends Version>(versions: readonly V[], from = -Infinity, until = Infinity) {
   const found: InForce<V>[] = [];
-  const newestFirst = [...versions].sort((a, b) => b.version - a.version);
+  const newestFirst = [...versions].sort((a, b) => compareVersions(b, a));
   for (const [index, version] of newestFirst.entries()) {
     const end = found[0]?.from ?? Infinity;
     const start = index === newestFirst.length - 1 ? -Infinity : startOf(version);

@@ -1,11 +1,11 @@
-import { type Amount, type AmountContext, itemOf, totalMeasurement } from './amounts';
-import { isSame } from './arithmetic';
+import { type Amount, type AmountContext, doseMeasurement, itemOf, totalMeasurement } from './amounts';
+import { isSame, toldIn } from './arithmetic';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
 import { formatReading } from './texts';
 import { isSameKind } from './units';
 
 /** Without the marks of a formatted text, and without separated thousands. */
-const storedText = (reading: Reading | undefined, text: Written) =>
+export const storedText = (reading: Reading | undefined, text: Written) =>
   reading
     ? formatReading(reading)
         .replace(/[,\u200b]/g, '')
@@ -32,14 +32,19 @@ export function isSameStrength(one: Written, other: Written, measurement: Measur
   return first && second ? isSame(first, second) : (one ?? '') === (other ?? '');
 }
 
-/** An amount as it is recorded, with the units of its strength and its total. A quantity has none. */
+/**
+ * An amount as it is recorded, with the units of its strength and its total. A quantity has none. A total has the unit of its
+ * dose where it converts: "50 mcg" stay right if the package turns out to be in micrograms, too.
+ */
 export function withUnits<A extends Amount>(amount: A, context: AmountContext): A {
-  const measurement = totalMeasurement(itemOf(amount, context), context);
+  const own = readDose(amount.amount, null);
+  const total = own ?? readDose(amount.amount, totalMeasurement(itemOf(amount, context), context));
+  const dosed = total && !own && toldIn(total, doseMeasurement(context));
   return {
     ...amount,
     strength: strengthWithUnit(amount.strength, context.medication.measurementId),
     ...(amount.amountTypeId === 'total' && {
-      amount: storedText(readDose(amount.amount, measurement), amount.amount),
+      amount: storedText(dosed || total, amount.amount),
     }),
   };
 }

@@ -47,11 +47,17 @@ function instant(day: DateTime, time: string) {
   return instants.get(name)!;
 }
 
+/** Whether a schedule says when it is due. Imported ones may lack their start, or have a time such as "8 AM". */
+export const isReadable = ({ dtstart, until, times }: Fields) =>
+  [dtstart, until || dtstart].every((moment) => !isNaN(Date.parse(moment))) &&
+  (times ?? []).every(({ time }: { time: string }) => /^\d+:\d+(:|$)/.test(time)); // all-day tasks can have "00:60"
+
 /**
  * Times in UTC at which a schedule is due between two moments, both included. Its times of day are in the time zone of
  * `from`, so 8:00 AM stays 8:00 AM when the clocks change.
  */
 export function occurrences(schedule: Fields, from: DateTime, until: DateTime): string[] {
+  if (!isReadable(schedule)) return [];
   const { count, every, fits } = rhythms[schedule.frequencyTypeId] ?? rhythms.daily!;
   const inZone = (time: string) => DateTime.fromISO(time, { zone: from.zone });
   const start = inZone(schedule.dtstart);

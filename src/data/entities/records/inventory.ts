@@ -24,6 +24,8 @@ export interface MedicationInventoryItem extends FacilityEntity {
   startDate: Day | null;
   endDate: Day | null;
   medicationOrderItemId: Id | null;
+  /** When its strength was last corrected, set by the server. */
+  correctedAt: Moment | null;
 }
 
 /** A count, the witness's count and, where they differ, what was found to be right. */

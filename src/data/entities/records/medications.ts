@@ -73,6 +73,8 @@ export interface MedicationSchedule extends FacilityEntity, Weekdays {
   doseMeasurementId: LookupId<'measurements'> | null;
   dose: Dose | null;
   times: ScheduleTime[];
+  /** When its dose was last corrected, set by the server. */
+  correctedAt: Moment | null;
 }
 
 /** One scheduled dose. */

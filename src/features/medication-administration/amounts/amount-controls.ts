@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { toTotalString } from '../../../core/doses/amounts';
 import { Exact } from '../../../core/doses/exact';
-import { formatDoseByType } from '../../../core/doses/texts';
+import { medicationDose } from '../../../core/doses/texts';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmAmountInputComponent } from '../../medications/public/amount-input';
 import type { AmountRow, AmountSource } from './amounts';
@@ -80,7 +80,6 @@ export class VrmAmountTotal {
   protected readonly total = computed(() => toTotalString(this.amounts(), this.of().context));
   protected readonly expected = computed(() => {
     const { inForce, context } = this.of();
-    const { measurementId, formId } = context.medication;
-    return formatDoseByType(inForce.dose, context.doseMeasurementId ?? measurementId, formId, context.medication);
+    return medicationDose({ ...context, dose: inForce.dose }, context.medication);
   });
 }

@@ -17,3 +17,8 @@ it.each([
     expect([row!.amount, row!.medicationInventoryItemId]).toEqual(first);
   },
 );
+
+it('a dose without a unit is entered by whoever gives it', () => {
+  const unitless = dose({ schedule: { dose: { value: '1' }, doseMeasurementId: null } });
+  expect([unitless.doseString, amountsOf(unitless).amounts[0]!.amount]).toEqual(['1', '']);
+});

@@ -1,7 +1,7 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationDose } from '../../../core/doses/texts';
-import { versionAt } from '../../../core/doses/versions-in-force';
+import { doseBeside } from '../../../core/doses/amounts';
+import { compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -59,7 +59,7 @@ export class PrnEligibility {
     const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
     const versions = medication && this.versions()[medication.batchId];
     const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
-    return inForce && inForce.version > medication.version ? inForce : undefined;
+    return inForce && compareVersions(inForce, medication) > 0 ? inForce : undefined;
   });
 
   /** The chosen medication if it has changed by now, but was in force when the dose was given: that is recorded late. */
@@ -130,7 +130,7 @@ export class PrnEligibility {
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
-    const now = other?.isPrn ? ` The dose is now ${medicationDose(other, other)}.` : '';
+    const now = other?.isPrn ? ` The dose is now ${doseBeside(dose.medication, other, other)}.` : '';
     if (other)
       return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
     const { doseIntervalHours: hours } = dose.medication;

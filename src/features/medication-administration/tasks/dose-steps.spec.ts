@@ -31,6 +31,8 @@ describe('the buttons of a dose', () => {
     expect(told(dose(uncounted))).toBe('prep-inventory give-inventory omit');
     expect(told(dose(uncounted), rules({ countsNarcotics: false }))).toBe('prep! give omit');
     expect(told(dose({ schedule: { dose: null } }))).toBe('prep-dose give-dose omit');
+    const unreadable = dose({ schedule: { dtstart: 'soon' } });
+    expect([told(unreadable), unreadable.doseString]).toEqual(['prep-dose give-dose omit', "Dose can't be determined"]);
   });
 
   it('what was prepared is not given once its medication has ended or its dose was corrected', () => {
@@ -46,6 +48,17 @@ describe('the buttons of a dose', () => {
       'prep* give-changed omit',
       'prep* give! omit',
     ]);
+    // a correction also applies to what differed on purpose
+    const [createdAt, correctedAt] = ['2024-03-10T14:00:00.000Z', '2024-03-10T14:30:00.000Z'];
+    const noted = (item: object, more: object = {}) =>
+      prepared({ amounts: [{ ...amounts[0]!, createdAt, ...item }], ...more }, 'One tablet fell');
+    const ofPackage = { medicationInventoryItemId: 'i1' };
+    expect([
+      noted(ofPackage),
+      noted(ofPackage, { items: [{ id: 'i1', correctedAt }] }),
+      noted({}, { schedule: { correctedAt } }),
+      noted({ createdAt: correctedAt }, { schedule: { correctedAt: createdAt } }),
+    ]).toEqual(['prep* give! omit', 'prep* give-changed omit', 'prep* give-changed omit', 'prep* give! omit']);
     // the last tablet of its package
     const narcotic = { medication: { isNarcotic: true }, items: [] };
     const taken = [{ ...amounts[0]!, medicationInventoryItemId: 'i1' }];

@@ -1,4 +1,4 @@
-import { satisfyDose } from '../../../core/doses/checks';
+import { UNKNOWN_DOSE } from '../../../core/doses/dose-in-force';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
 import { isInWindow, timeWindow } from '../../../core/doses/time-window';
@@ -68,10 +68,6 @@ export const prescribedObstacle = (
   return reason ? { reason } : undefined;
 };
 
-/** The dose has changed since it was prepared. A dose with a note differs on purpose, and so isn't outdated. */
-const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>
-  amounts.length > 0 && !amountNotes && !!dose && !!satisfyDose(amounts, dose, context);
-
 /** What prevents a step, regardless of the dose's current state. `givenAt` is a time that the user has entered. */
 export function obstacleTo(
   step: StepId,
@@ -85,7 +81,7 @@ export function obstacleTo(
     if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
-    if (isOutdated(task)) return 'changed';
+    if (task.isOutdated) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
@@ -132,7 +128,7 @@ export const REFUSALS: Readonly<Record<Refusal, string>> = {
   ended: 'Discontinued',
   hold: 'On hold',
   log: 'Needs a log first',
-  dose: "Dose can't be determined",
+  dose: UNKNOWN_DOSE,
   changed: 'The prescription has changed',
   inventory: 'Needs an inventory item',
   time: 'Time restricted',

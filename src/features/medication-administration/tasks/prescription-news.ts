@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { doseInForce } from '../../../core/doses/dose-in-force';
+import { doseBeside } from '../../../core/doses/amounts';
 import { replacementOf } from '../../../core/doses/replaced';
 import { versionAt } from '../../../core/doses/versions-in-force';
 import type { PrescriptionVersion } from '../../../store/medications/prescriptions';
@@ -33,10 +33,7 @@ export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRu
       : undefined;
   const { dueAt, schedule } = replacement;
   if (schedule) {
-    const { text } = doseInForce(
-      schedule,
-      versions.find(({ id }) => id === schedule.medicationId),
-    );
+    const text = doseBeside(own, schedule, versions.find(({ id }) => id === schedule.medicationId) ?? own);
     const again = isPrepared ? ' Undo the preparation and prepare it again.' : '';
     return `The prescription has changed. The dose is now ${text}.${again}`;
   }

@@ -6,8 +6,11 @@ import {
   toQuantityString,
   toTotalString,
 } from '../../../core/doses/amounts';
+import { satisfyDose } from '../../../core/doses/checks';
+import { isPreparedBefore } from '../../../core/doses/corrections';
 import { isLogDependencyDose } from '../../../core/doses/dose';
 import { isHeldAt } from '../../../core/doses/pauses';
+import { isReadable } from '../../../core/time/occurrences';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
 import type {
   Medication,
@@ -40,6 +43,8 @@ export interface MedicationTaskGraph extends MedicationTask {
   /** The start of the current version of the prescription. */
   prescribedFrom?: string;
   inForce: DoseInForce;
+  /** Its dose or its package has changed since it was prepared. */
+  isOutdated: boolean;
   /** Its medication is on hold, now or when the dose is due. */
   isHeld: boolean;
   /** All versions of its prescription that have loaded. Another one may be in force now. */
@@ -105,8 +110,12 @@ export const taskGraph = viewOf(
       ),
       logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
       log,
-      prescribedFrom: schedule?.dtstart,
+      prescribedFrom: schedule && (isReadable(schedule) ? schedule.dtstart : task.createdAt),
       inForce,
+      isOutdated:
+        isPreparedBefore(amounts, schedule, byId) ||
+        // with a note, it differed on purpose
+        (amounts.length > 0 && !task.amountNotes && !!inForce.dose && !!satisfyDose(amounts, inForce.dose, context)),
       isHeld,
       versions,
       doseString: taken || text,

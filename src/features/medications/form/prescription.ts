@@ -124,7 +124,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
     ...(isPrn && {
       doseTypeId: doseTypeId ?? 'value',
       dose: structuredClone(dose) ?? emptyDose(doseTypeId),
-      doseMeasurementId: doseMeasurementId ?? dosedIn(measurementId, formId),
+      doseMeasurementId: doseMeasurementId ?? (dose ? undefined : dosedIn(measurementId, formId)),
     }),
     schedules: Object.values(existingSchedules).map((schedule) => ({
       ...scheduleDraftOf(schedule),

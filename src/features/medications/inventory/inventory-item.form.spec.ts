@@ -18,6 +18,10 @@ it('has the strength of a package entered anew when a colleague changes the pres
   const medication = { id: 'm1', batchId: 'b1', residentId: 'r1', formId: 'tablet', active: true, strength: '5' };
   const screen = await FormScreen.open(VrmInventoryItemFormPage, { medication });
   await screen.type('Refills', '2');
+  // a change may be planned
+  expect(screen.field('Unit Strength').value).toBe('');
+  await server.calls.find(({ path }) => path === 'medications')!.answer({ data: [medication], total: 1 });
+  await screen.stable();
   expect(screen.field('Unit Strength').value).toBe('5');
   server.send('medications', 'created', { ...medication, id: 'm2', strength: '10' });
   await screen.stable();

@@ -53,14 +53,15 @@ export default class VrmInventoryItemFormPage implements OnInit {
     () => this.prescriptions()[this.medication().batchId]?.version ?? this.medication(),
   );
   /**
-   * What was ordered or shown when the form opened may be of another strength than today's prescription, and the pharmacy
-   * may deliver what is planned. The user then reads it from the package: a wrong one changes every dose.
+   * What was shown when the form opened may be of another strength than today's prescription, and a package may be for what is
+   * planned. The user then reads it from the package: a wrong one changes every dose.
    */
   private readonly isStrengthKnown = computed(() => {
     const { version, planned = [] } = this.prescriptions()[this.medication().batchId] ?? {};
-    const ordered = this.medicationOrderItem() ? planned.map((one) => one.version) : [];
-    return [this.medication(), ...ordered].every(
-      (one) => !version || medicationStrength(one) === medicationStrength(version),
+    const others = [this.medication(), ...planned.map((one) => one.version)];
+    return (
+      this.versions.state() === 'ready' &&
+      others.every((one) => !version || medicationStrength(one) === medicationStrength(version))
     );
   });
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
@@ -73,6 +74,11 @@ export default class VrmInventoryItemFormPage implements OnInit {
     events.loadPharmacies(),
     events.getResidentMedicalProfessionals({ residentId: this.medication().residentId }),
   ]);
+  /** The page may only know the version of an earlier dose or package. */
+  private readonly versions = loader('prescription', () => {
+    const query = { batchId: this.medication().batchId, $eager: WITH_SCHEDULES };
+    return events.getMedicationVersions({ params: { query } });
+  });
   protected readonly stored = computed(
     () => this.medicationInventoryItem() && { ...startOf(this.current()), ...this.medicationInventoryItem()! },
   );
@@ -140,8 +146,6 @@ export default class VrmInventoryItemFormPage implements OnInit {
 
   ngOnInit() {
     const { batchId, medicalProfessionalId } = this.current();
-    // the page may only know the version of an earlier dose or package
-    this.store.dispatch(events.getMedicationVersions({ params: { query: { batchId, $eager: WITH_SCHEDULES } } }));
     // who prescribed it may care for other residents only
     const params = { errorMessages: { skip: true } };
     if (medicalProfessionalId) this.store.dispatch(events.fetchPrescriber({ id: medicalProfessionalId, params }));

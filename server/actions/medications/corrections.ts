@@ -1,0 +1,89 @@
+import { isOtherStrength, ofCorrectedStrength } from '../../../src/core/doses/corrections.ts';
+import { type Measurement, readStrength, type Written } from '../../../src/core/doses/reading.ts';
+import { countedIn } from '../../../src/core/doses/units.ts';
+import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
+import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
+import type { Call } from '../../records/call.ts';
+import { only, type Fields } from '../../records/relations.ts';
+import { tellNextFacility } from './as-needed.ts';
+
+/** What the amounts belong to. */
+const uses = {
+  medicationTaskAmounts: 'medicationTask',
+  prnAmounts: 'prn',
+  omittedAmounts: 'omittedMedication',
+} as const;
+
+interface Mistake {
+  /** Amounts with the mistaken strength. */
+  of: Fields;
+  /** Whose they are. By default, anybody's. */
+  owner?: { medicationId: string } | { medicationBatchId: string };
+  strength: string;
+  /** The unit in which packages are counted, before and after. */
+  counted: readonly [Measurement, Measurement];
+}
+
+/** Corrects the strength beside everything that was taken. */
+function correctTaken(call: Call, batchId: string, { of, owner, strength, counted: [from, to] }: Mistake) {
+  for (const key of Object.keys(uses) as (keyof typeof uses)[]) {
+    const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${uses[key]}.${name}`, id]);
+    for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object))
+      call.patch(key, one.id, only(ofCorrectedStrength(one, strength), ['amount', 'strength']) as object);
+  }
+  const waiting = { ...of, ...owner, medicationDestructionId: null };
+  for (const one of call.list('medicationDestructionItems', waiting as object)) {
+    // counted like its package, while what is left of an omitted dose was measured like the dose
+    const isCounted = from !== to && !one.omittedMedicationId && one.measurementId === from;
+    const corrected = isCounted ? { strength, measurementId: to } : ofCorrectedStrength(one, strength);
+    const changes = only(corrected, ['amount', 'strength', 'measurementId']);
+    call.patch('medicationDestructionItems', one.id, changes as object);
+  }
+  for (const medication of call.list('medications', { batchId, active: true }))
+    call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
+}
+
+/** The strength of a package was corrected, and so that of all that was taken out of it. */
+export function correctPackage(caller: Call, before: MedicationInventoryItem, after: MedicationInventoryItem) {
+  const { id, medicationBatchId: batchId, strength } = after;
+  if (!strength || !isOtherStrength(before.strength, strength)) return;
+  after.correctedAt = new Date().toISOString();
+  const call = caller.asServer();
+  const counted = [before.amountMeasurementId, after.amountMeasurementId] as const;
+  correctTaken(call, batchId, { of: { medicationInventoryItemId: id }, strength, counted });
+}
+
+/** Whether only the unit of a strength differs: "50 mg" and "50 mcg", "20 mg" and "20 mg/1 mL". */
+function hasSameNumbers(one: Written, other: Written) {
+  const [numbers = [], others = []] = [one, other].map((text) => readStrength(text, null)?.quantities);
+  return numbers.every(({ value }, at) => !others[at] || others[at].value.compare(value) === 0);
+}
+
+/**
+ * The strength of a prescription was corrected. What was taken without a package has its strength from there. If the unit was
+ * wrong, packages that were entered with the same mistake are corrected, too, also those from before an earlier change.
+ * Otherwise, a dose that was given before would count a thousandfold, or as next to nothing.
+ */
+export function correctMedication(caller: Call, before: Medication, after: Medication) {
+  const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
+  if (!strength || !isOtherStrength(mistaken, strength)) return;
+  const call = caller.asServer();
+  const { id: medicationId, batchId: medicationBatchId } = after;
+  const isUnit = before.measurementId !== after.measurementId && hasSameNumbers(mistaken, strength);
+  const counted = [countedIn(before.measurementId), countedIn(after.measurementId)] as const;
+  const [from, to] = counted;
+  call.patchAll('medicationSchedules', { medicationId }, { correctedAt: new Date().toISOString() });
+  const of = { strength: mistaken, medicationInventoryItemId: null };
+  correctTaken(call, medicationBatchId, {
+    of,
+    owner: isUnit ? { medicationBatchId } : { medicationId },
+    strength,
+    counted,
+  });
+  const packages = isUnit ? call.list('medicationInventoryItems', { medicationBatchId, strength: mistaken! }) : [];
+  for (const { id, amountMeasurementId } of packages)
+    call.patch('medicationInventoryItems', id, {
+      strength,
+      ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
+    });
+}

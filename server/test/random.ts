@@ -1,0 +1,13 @@
+/** The same numbers for the same seed. */
+export function random(seed: number) {
+  let state = seed * 2654435761;
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  const below = (limit: number) => Math.floor(next() * limit);
+  const oneOf = <T>(all: readonly T[]) => all[below(all.length)]!;
+  return { below, oneOf };
+}
