@@ -16,6 +16,8 @@ export const DATE_FORMATS = {
   TIMESTAMP: "DD 'at' t",
   DATE_MONTH: withYear('MMM d', 'MMM d, y'),
   TIME_12: 'h:mm a',
+  /** Within a sentence: no line ends between "8:00" and "PM". */
+  TIME_12_WHOLE: 'h:mm\u00a0a',
   TIME_FROM_24: 'H:mm',
   TIME_24: 'HH:mm',
   MINUTE: 'm',
