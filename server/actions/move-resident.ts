@@ -2,7 +2,7 @@ import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { Exact } from '../../src/core/doses/exact.ts';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
-import { plannedDoses } from '../../src/core/doses/replaced.ts';
+import { givenOf, plannedDoses } from '../../src/core/doses/replaced.ts';
 import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -16,7 +16,7 @@ import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
-import { ahead, givenOf } from './medications/plan.ts';
+import { ahead } from './medications/plan.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { Relocation } from './residents/relocation.ts';
 
