@@ -15,7 +15,7 @@ export function limitsOf(medication: MedicationDetails) {
     hours && `at least ${counted(hours, 'hour')} apart`,
     most && `at most ${most} in ${counted(maxDosePeriodHours || 24, 'hour')}`,
   ];
-  return capitalized(limits.filter(Boolean).join(', '));
+  return capitalized(limits.filter(Boolean).join(', ')).replaceAll(' hour', '\u00a0hour');
 }
 
 /** When a prescription was last given as needed, and how much: the next dose depends on it. */
