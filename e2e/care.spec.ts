@@ -140,6 +140,9 @@ test('a completed task is taken back after a question, and its log is offered ag
   await press(page, 'No');
   await undo.click();
   await press(page, 'Yes');
+  const question = page.getByRole('alertdialog', { name: 'Delete Log?' });
+  await expect(question).toContainText('Blood Pressure: Sys: 120 Dia: 80 Pulse: 70 was recorded for this task.');
+  await press(page, 'Keep');
   await expect(task).not.toContainText('Completed');
 
   await page.getByRole('button', { name: 'Complete Pressure at rest' }).click();
@@ -163,7 +166,15 @@ test('a completed task is taken back after a question, and its log is offered ag
   await expect(task).toContainText(/Completed, Sys:\s125/);
   const [saved] = await tasksOf(manager, 'Pressure at rest');
   expect([saved.currentState, saved.bloodPressureLog.systolic]).toEqual(['completed', 125]);
-  expect((await manager.find('blood-pressure-logs', { careTaskId: saved.id })).data).toHaveLength(1);
+  const logs = async () => (await manager.find('blood-pressure-logs', { careTaskId: saved.id })).total;
+  expect(await logs()).toBe(1);
+
+  // it was somebody else's
+  await undo.click();
+  await press(page, 'Yes');
+  await press(page, 'Delete');
+  await expect(task).not.toContainText('Completed');
+  await expect.poll(logs).toBe(0);
 });
 
 test('a reading is kept when a colleague was faster or the task is gone, and a task shows its own logs only', async ({
@@ -254,7 +265,8 @@ test('a care plan changes its future only: schedules of colleagues and completed
       .map((task) => ({ ...task, at: DateTime.fromISO(task.scheduledFor, { zone }) }))
       .filter(({ at }) => at < today().plus({ days: 2 }))
       .map(({ at, currentState }) => `${at.diff(today(), 'days').days | 0} ${at.toFormat('HH:mm')} ${currentState}`);
-  const open = ['0 19:00 scheduled', '0 23:59 scheduled', '1 19:00 scheduled', '1 23:59 scheduled'];
+  // the walk of today was done before its time changed
+  const open = ['0 19:00 scheduled', '1 19:00 scheduled', '1 23:59 scheduled'];
   expect(await timesOf()).toEqual(['0 08:00 completed', ...open]);
   await expect(page.getByRole('heading', { name: 'Schedules' })).toBeVisible();
 
@@ -267,7 +279,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await expect(form.getByRole('group', { name: 'Schedule 2' })).toHaveCount(0);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);
-  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:59 scheduled', '1 23:59 scheduled']);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '1 23:59 scheduled']);
 
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Discontinue' }).click();
@@ -277,14 +289,14 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Activate' }).click();
   await expect(page.getByText('Active', { exact: true })).toBeVisible();
-  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:59 scheduled', '1 23:59 scheduled']);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '1 23:59 scheduled']);
 });
 
 for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
   test.describe(`on a device in ${timezoneId}`, () => {
     test.use({ timezoneId });
 
-    test("a new care task follows the facility's days, and so does the dashboard past midnight", async ({
+    test("a new care task follows the facility's days, and an open dashboard stays on its own past midnight", async ({
       browser,
       manager,
     }) => {
@@ -311,14 +323,26 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
 
       await testSwitch(page, 'clock?of=browser');
       await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });
+      const lastHour = page.getByRole('button', { name: /^11:\d\d PM/ });
+      await page.goto(`/dashboard/care?date=${last!.toISODate()}`);
+      await lastHour.click();
+      await page.getByRole('button', { name: 'Complete Lay out his clothes' }).click();
+      const question = page.getByRole('alertdialog', { name: 'Due on a Later Day' });
+      await expect(question).toContainText(/This care task is due in 24 hours, on .+, at 11:59 PM\. Complete it now\?/);
+      await press(page, 'No');
+
       await page.goto('/dashboard/care');
       const day = page.locator('vrm-date-filter-header');
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
-      const lastHour = page.getByRole('button', { name: /^11:\d\d PM/ });
       await expect(lastHour).toBeVisible(); // a leap in time would end the request
       await page.clock.fastForward(120_000);
-      await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
+      await expect(page.getByText(/is over\. These are the care tasks of that day\./)).toBeVisible();
+      await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
+      await expectAccessible(page);
       await lastHour.click();
+      await expect(row(page, 'Lay out his clothes')).toContainText('Missed');
+      await press(page, 'Show today');
+      await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
       await expect(row(page, 'Lay out his clothes')).not.toContainText('Missed');
     });
   });

@@ -68,6 +68,7 @@ test('a prescription whose change was saved without a response is finished by th
   await fill(page, { Instructions: 'With a glass of water.' });
   await form.getByLabel('Start Date').first().fill(start);
   await button(page, 'Update').last().click();
+  await press(page.getByRole('alertdialog', { name: 'Start in the Past' }), 'No');
   await page.getByRole('textbox', { name: 'Keyword' }).fill('CONFIRM');
   await losing(page, manager, 'medications', 'medications created', () => press(page, 'Yes'));
 

@@ -112,6 +112,10 @@ test('a prescription that changes leaves what was given, and asks before it touc
   const submit = button(page, 'Update').last();
   await submit.click();
   const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Begin with the next dose');
+  await question.getByRole('button', { name: 'No' }).click();
+  await expect(question).toContainText('With food.');
+  await question.getByRole('button', { name: 'Keep Them' }).click();
   await expect(question).toContainText('They stay on the MAR as they were recorded.');
   await question.getByRole('button', { name: 'No' }).click();
   await expect(field(page, 'Dose Amount')).toHaveValue('12.5');

@@ -56,11 +56,13 @@ test('two people review all messages at once, one on a slow line, and everything
       await opener(page);
       await expect(button(modalOf(page, title), submit)).toBeVisible();
     }
-    const save = async (page: Page) => {
-      await press(modalOf(page, title), submit);
-      await answer?.(page);
-    };
-    await both(save, () => expect(modalOf(fast, title)).toHaveCount(0), told);
+    const submits = (page: Page) => press(modalOf(page, title), submit);
+    // before they are asked, the server has told them what else is prescribed
+    for (const page of answer ? [fast, slow] : []) {
+      await submits(page);
+      await expect(page.getByRole('alertdialog')).toBeVisible();
+    }
+    await both(answer ?? submits, () => expect(modalOf(fast, title)).toHaveCount(0), told);
     await press(modalOf(slow, title), 'Cancel');
     const discard = slow.locator('ion-popover').getByRole('button', { name: 'Yes' });
     await expect(discard.or(slow.getByRole('table').first())).toBeVisible();
@@ -128,8 +130,8 @@ test('a prescription that the resident already has is not created again unasked'
   await page.locator('vrm-receiving-group').last().getByRole('button').first().click();
   const row = page.getByRole('row').filter({ hasText: 'LOSARTAN' });
   await press(row, 'Create Losartan');
-  await expect(page.getByText('Losartan 50 mg is already prescribed.')).toBeVisible();
-  await press(page.locator('ion-popover'), 'No');
+  await expect(page.getByText('already has a prescription for Losartan 50 mg.')).toBeVisible();
+  await press(page.locator('ion-popover'), 'Go Back');
   await row.getByLabel('Medication', { exact: true }).click();
   await page.getByRole('option', { name: 'Losartan 50 mg' }).click();
   await press(row, /^Accept/);

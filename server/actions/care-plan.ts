@@ -4,66 +4,15 @@ import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { CarePlanItemSchedule, CareTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { occurrences } from '../../src/core/time/occurrences.ts';
 import { sentence } from '../records/outdated.ts';
-import type { Body, Found } from '../records/query-types.ts';
 import { isTimeOfDay, readTime } from '../records/read-time.ts';
-import { utc } from '../records/query.ts';
-import { isChanged, unstamped, type Entry, type Fields } from '../records/relations.ts';
-import { createTasks, removeTasks } from '../records/task-batches.ts';
+import { isChanged } from '../records/relations.ts';
+import { removeTasks } from '../records/task-batches.ts';
+import { planAll, planLater } from './care-plan/plan.ts';
+import { NO_START, saveSchedules } from './care-plan/schedules.ts';
 
-const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
-type Schedule = Found<'carePlanItemSchedules', typeof withItem>;
-
-const ahead = { days: 14 };
 /** A schedule entered late gets tasks for this long ago, so that they can still be documented. */
 const back = { days: 31 };
-const NO_START = "Enter the schedule's start date";
-
-/**
- * Creates and removes tasks from a moment on to match the schedules. Completed and omitted tasks stay. All-day tasks are
- * still ahead while their day lasts.
- */
-function plan(call: Call, schedules: Schedule[], since: DateTime) {
-  const now = call.now();
-  const ids = schedules.map(({ id }) => id);
-  const query = { carePlanItemScheduleId: { $in: ids }, scheduledFor: { $gte: since.startOf('day').toISO() } };
-  const tasks = Map.groupBy(call.list('careTasks', query), (task) => task.carePlanItemScheduleId);
-  const [unwanted, missing]: [string[], Body<'careTasks'>[]] = [[], []];
-  for (const { carePlanItem: item, ...schedule } of schedules) {
-    const isOn = schedule.isActive && item?.isActive && item.resident?.statusId === 'active';
-    const from = schedule.typeId === 'allday' ? since.startOf('day') : since;
-    const wanted = new Set(isOn ? occurrences(schedule, from, now.plus(ahead).endOf('day')) : []);
-    for (const { id, scheduledFor, currentState } of tasks.get(schedule.id) ?? []) {
-      if (Date.parse(scheduledFor) < +from) continue;
-      const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // it was due before it was deactivated
-      if (!wanted.delete(scheduledFor) && currentState === 'scheduled' && !wasDue) unwanted.push(id);
-    }
-    const of = { residentId: item?.residentId, carePlanItemId: item?.id, carePlanItemScheduleId: schedule.id };
-    missing.push(...[...wanted].map((scheduledFor) => ({ ...of, scheduledFor })));
-  }
-  removeTasks(call, 'careTasks', { id: { $in: unwanted } });
-  createTasks(call, 'careTasks', missing);
-}
-
-const planLater = (call: Call, id: string, since: DateTime) =>
-  call.atEnd(`care tasks ${id}`, () => plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since));
-
-function planAll(call: Call) {
-  const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' } as const;
-  plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now());
-}
-
-type Changes = Partial<CarePlanItemSchedule>;
-
-/** The old schedule applies until the new one starts, unless its user wants no more tasks before that. */
-function changeSchedule(call: Call, before: CarePlanItemSchedule, changes: Changes, keepsTasks: boolean) {
-  const start = changes.dtstart && readTime(changes.dtstart, call.now().zone, NO_START);
-  if (!start || !keepsTasks || start <= call.now()) return call.patch('carePlanItemSchedules', before.id, changes);
-  const end = start.minus(1).toUTC().toISO()!;
-  call.patch('carePlanItemSchedules', before.id, { until: before.until && before.until < end ? before.until : end });
-  return call.create('carePlanItemSchedules', { ...unstamped(before), ...changes });
-}
 
 /**
  * The times of an all-day schedule, "00:01" and "00:02", only count its tasks. If one person makes a schedule all-day, or no
@@ -73,23 +22,6 @@ function fittingTimes(before: CarePlanItemSchedule | null, { typeId, times }: Ca
   const counters = before?.typeId === 'allday' ? before.times.map(({ time }) => time) : [];
   const fitting = times.filter(({ time }) => (typeId === 'allday' ? time < '01:00' : !counters.includes(time)));
   return fitting.length ? fitting : times;
-}
-
-/** New times apply as `$scheduleChanges` says. Removed schedules take all their tasks along. */
-function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly Changes[]) {
-  const stored = call.list('carePlanItemSchedules', { carePlanItemId });
-  for (const { id, ...fields } of schedules) {
-    const before = stored.find((schedule) => schedule.id === id);
-    const sent = Object.entries(unstamped(fields));
-    const changes = Object.fromEntries(
-      sent.filter(([name, value]) => !before || isChanged<Fields>(before, { [name]: utc(value) }, name)),
-    );
-    if (!before) call.create('carePlanItemSchedules', { ...changes, carePlanItemId }, id);
-    else if (Object.keys(changes).length)
-      changeSchedule(call, before, changes, call.options.$scheduleChanges?.[before.id] !== 'delete');
-  }
-  for (const { id } of stored)
-    if (!schedules.some((schedule) => schedule.id === id)) call.remove('carePlanItemSchedules', id);
 }
 
 /** "Dana Ortiz completed Mouth care at 8:05 AM." */
@@ -129,7 +61,7 @@ export default {
         // New times apply from now on: the past was planned differently. Only who chooses an earlier start wants tasks
         // that are late already.
         const isFromNow = after.dtstart === before?.dtstart || +start === +today;
-        planLater(call, after.id, DateTime.min(isFromNow ? now : DateTime.max(start, today.minus(back)), end));
+        planLater(call, after.id, DateTime.min(now, isFromNow ? now : DateTime.max(start, today.minus(back)), end));
         const ofSchedule = { carePlanItemScheduleId: after.id, currentState: 'scheduled' } as const;
         if (before?.typeId === 'allday' && after.typeId !== 'allday')
           call.atEnd(`all-day tasks ${after.id}`, () =>

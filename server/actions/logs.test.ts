@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -148,4 +149,55 @@ test('a log says what its form lets somebody say', async () => {
   const log = await caregiver.create('blood-pressure-logs', { residentId, ...pressure });
   await assert.rejects(admin.patch('blood-pressure-logs', log.id, { pulse: null }), { code: 400 });
   await caregiver.create('food-logs', { residentId, ...meal, refused: true, amount: 0, notes: 'Not hungry' });
+});
+
+test('whoever changes what a colleague has written is named below it', async () => {
+  const [residentId] = residents;
+  const { id: editor } = (await admin.signIn('admin')).facilityUser;
+  const slept = { residentId, notes: 'Slept well all night', editedBy: editor };
+  const { id, recordedBy: author, editedBy } = await caregiver.create('shift-notes', slept);
+  const corrected = await caregiver.patch('shift-notes', id, { notes: 'Slept well' });
+  assert.deepEqual([editedBy, corrected.editedBy], [null, null]);
+  const edited = await admin.patch('shift-notes', id, { notes: 'Fell twice' });
+  assert.deepEqual([edited.recordedBy, edited.editedBy], [author, editor]);
+  await assert.rejects(admin.patch('shift-notes', id, { editedBy: null }), { code: 403 });
+});
+
+test('an activity completes only the care task of somebody who takes part', async () => {
+  const [owner, other] = residents as [string, string];
+  const schedule = { frequencyTypeId: 'daily', typeId: 'allday', interval: 1, times: [{ time: '00:01' }] };
+  const schedules = [{ ...schedule, dtstart: DateTime.now().minus({ days: 1 }).toISO() }];
+  const item = { residentId: owner, name: 'Company', logDependency: 'activity', schedules };
+  const { id: carePlanItemId } = await admin.create('care-plan-items', item);
+  const [{ id: careTaskId }] = (await admin.find('care-tasks', { carePlanItemId })).data;
+  const activityIds = (await admin.find('activities', { $limit: 2 })).data.map(({ id }: any) => id);
+  const at = new Date().toISOString();
+  const batchId = crypto.randomUUID();
+  const record = (residentIds: string[]) => {
+    const logs = activityIds.map((activityId: string) => ({ activityId, careTaskId, batchId, startAt: at, endAt: at }));
+    return admin.create('activity-logs', logs, { $actions: [{ createActivityResidents: { residentIds } }] });
+  };
+  await assert.rejects(record([other]), { code: 400 });
+  await record([owner, other]);
+  await admin.patch('care-tasks', careTaskId, { currentState: 'completed' });
+
+  const none = { addedActivities: [], removedActivities: [], addedActivityResidents: [] };
+  const handleLogChanges = { batchId, ...none, removedActivityResidents: [owner] };
+  await admin.patch('activity-logs', null, {}, { batchId, $actions: [{ handleLogChanges }] });
+  assert.equal((await admin.get('care-tasks', careTaskId)).currentState, 'scheduled');
+  const { data } = await admin.find('activity-logs', { batchId });
+  assert.deepEqual(
+    data.map((log: any) => log.careTaskId),
+    [null, null],
+  );
+});
+
+test('the scale of a behavior stays once a log has a rating', async () => {
+  const [residentId] = residents;
+  const behavior = { residentId, name: 'Pacing', requiredSeverityRatingScale: 5 };
+  const { id } = await admin.create('behaviors', behavior);
+  await admin.patch('behaviors', id, { requiredSeverityRatingScale: 4 });
+  await caregiver.create('behavior-logs', { residentId, behaviorId: id, occurrences: 1, severityRating: 2 });
+  await assert.rejects(admin.patch('behaviors', id, { requiredSeverityRatingScale: 10 }), { code: 409 });
+  await admin.patch('behaviors', id, { name: 'Pacing at night' });
 });

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
@@ -5,16 +6,17 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body } from '../records/query-types.ts';
-import { isChanged, only } from '../records/relations.ts';
+import { isChanged, only, unstamped, without } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & {
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy'> & {
   residentId: string | null;
   careTaskId?: string | null;
   medicationTaskId?: string | null;
+  prnId?: string | null;
   batchId?: string | null;
 };
 /** Logs that can be about the whole facility, or about several residents. */
@@ -44,10 +46,39 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
     (log) => !batchId || (log as Log).batchId !== batchId,
   );
 
+/** What a log says, without its links to tasks and doses. */
+const saidIn = (log: Log) =>
+  without(unstamped(log), ['careTaskId', 'medicationTaskId', 'prnId', 'batchId', 'editedBy']);
+
+/** Otherwise a dose that was right would look like the mistake of whoever gave it. */
+function checkReading(call: Call, { medicationTaskId, prnId }: Log) {
+  const [task] = medicationTaskId ? call.list('medicationTasks', { id: medicationTaskId }) : [];
+  const isRecorded = task && !['created', 'pop'].includes(task.currentState);
+  if (isRecorded || (prnId && call.count('prns', { id: prnId })))
+    throw new Conflict('A dose was given or omitted by this reading. Undo the dose before you change the reading.');
+}
+
+/** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
+function nameEditor(call: Call, before: Log | null, after: Log) {
+  if (!before) return void (after.editedBy = null);
+  const isEdited = !isDeepStrictEqual(saidIn(before), saidIn(after));
+  if (isEdited || (before.prnId && before.prnId !== after.prnId)) checkReading(call, before);
+  if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
+}
+
+/** A task that needs a log is open again without it. */
+function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
+  const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
+  const type = task?.currentState === 'completed' && task.carePlanItem?.logDependency;
+  if (!type || logDetails[type].table !== key) return;
+  if (call.list(key, { careTaskId: task.id, id: { $ne: log.id } } as object).length) return;
+  call.asServer().patch('careTasks', task.id, { currentState: 'scheduled' });
+}
+
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
-  fixed: ['careTaskId', 'medicationTaskId'] as const,
+  fixed: ['careTaskId', 'medicationTaskId', 'editedBy'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
@@ -56,16 +87,13 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+    if (!call.session.isServer) nameEditor(call, before, after);
     if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },
-  /** A task that needs this log is open again without it. */
   removal(call: Call, log: Log & { id: string }) {
-    const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
-    const type = task?.currentState === 'completed' && task.carePlanItem?.logDependency;
-    if (!type || logDetails[type].table !== key) return;
-    if (call.list(key, { careTaskId: task.id, id: { $ne: log.id } } as object).length) return;
-    call.as({ ...call.session, isServer: true }).patch('careTasks', task.id, { currentState: 'scheduled' });
+    if (!call.session.isServer) checkReading(call, log);
+    reopenTask(call, key, log);
   },
 });
 
@@ -99,7 +127,12 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const together = batchId ?? crypto.randomUUID();
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
-  const same = only(first, ['batchId', 'careTaskId', ...shared]);
+  const same = only(first, ['batchId', 'careTaskId', 'editedBy', ...shared]);
+  if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
+    for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
+    reopenTask(call, 'activityLogs', first);
+    same['careTaskId'] = null;
+  }
   const result = [
     ...kept.map(({ id }) => server.patch('activityLogs', id, same)),
     ...changes.addedActivities
@@ -114,6 +147,10 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   return result;
 }
 
+/** Whose care task an activity was recorded for. They have to take part. */
+const ownerOf = (call: Call, { careTaskId }: ActivityLog) =>
+  careTaskId ? call.list('careTasks', { id: careTaskId })[0]?.residentId : undefined;
+
 function takePart(call: Call, activityLogId: string, residentIds: string[]) {
   for (const residentId of residentIds) call.create('activityResidents', { activityLogId, residentId });
 }
@@ -123,13 +160,25 @@ export default {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
     shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
+    behaviors: {
+      /** On another scale, the ratings of earlier logs would say something else. */
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'requiredSeverityRatingScale')) return;
+        if (call.count('behaviorLogs', { behaviorId: after.id, severityRating: { $ne: null } }))
+          throw new Conflict('Logs have ratings on this scale. For another one, create a new behavior.');
+      },
+    },
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],
-      fixed: ['batchId', 'careTaskId'],
+      fixed: ['batchId', 'careTaskId', 'editedBy'],
       actions: {
-        createActivityResidents: (call, log, { residentIds }: { residentIds: string[] }) =>
-          takePart(call, log.id, residentIds),
+        createActivityResidents(call, log, { residentIds }: { residentIds: string[] }) {
+          const owner = ownerOf(call, log);
+          if (owner && !residentIds.includes(owner))
+            throw new BadRequest('This care task belongs to a resident who did not take part.');
+          takePart(call, log.id, residentIds);
+        },
       },
       instead: {
         handleLogChanges: (call, changes: BatchChanges, { id, data }) => changeBatch(call, changes, id ?? null, data),

@@ -92,6 +92,9 @@ test('a dose that nobody could give is refused', async () => {
     const medication = prescribe({ ...schedule(at(0), '08:00'), dose });
     await (isValid ? medication : assert.rejects(medication, { code: 400 }, JSON.stringify(dose)));
   }
+  const inTablets = { residentId, genericName: 'Example', formId: 'tablet', doseMeasurementId: 'unit' };
+  const asNeeded = { ...inTablets, isPrn: true, dose: { value: '1' }, maxDose: '3000' };
+  await assert.rejects(admin.create('medications', asNeeded), { code: 400, message: /3,000\sTablets, .* 1\sTablet$/ });
 });
 
 test('corrections by two people never add up to a dose that neither has prescribed', async () => {
@@ -239,6 +242,21 @@ test('the old version applies until a later start, also beyond two weeks', async
   assert.deepEqual(around, [`${at(19).slice(0, 10)} 23:59`, `${at(20).slice(0, 10)} 08:00`]);
 });
 
+test('days after a start was mistyped, its correction leaves no missed doses, and today stays given', async (context) => {
+  const medication = await prescribe(schedule(at(-1000), '00:00'));
+  await give((await tasksOf(medication, { scheduledFor: at(0) }))[0]);
+  const [{ id }] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const dtstart = at(-4);
+  context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(4)) });
+  server.work(serverIn(ids.organization, ids.A), {}, (call) => call.patch('medicationSchedules', id, { dtstart }));
+  context.mock.timers.reset();
+  const [first, ...others] = await tasksOf(medication);
+  assert.equal(local(first), `${at(-4).slice(0, 10)} 00:00`);
+  assert.deepEqual(others.filter(({ currentState }) => currentState === 'pass').map(local), [
+    `${at(0).slice(0, 10)} 00:00`,
+  ]);
+});
+
 test('until a planned change begins, corrections and changes are for the version that a form showed', async () => {
   const first = await prescribe(schedule(at(-3), '08:00'));
   const { batchId } = first;
@@ -281,7 +299,9 @@ test('a correction reports which doses it affects, and affects no others', async
     ['CLEAN', keep],
     ['CLEAN', [keep[0]!, { ...keep[1], ...noon }]],
     ['CLEAN', [{ ...keep[0], dtstart: morning.dtstart, times: morning.times }]],
+    ['CLEAN', [{ ...keep[0], dtstart: at(-30), times: [...noon.times, ...morning.times] }, keep[1]!]],
     ['DOSE_CHANGE', [{ ...keep[0], ...dose }, keep[1]!]],
+    ['REBUILD_ALL', [{ ...keep[0], dtstart: at(0) }, keep[1]!]],
     ['REBUILD_ALL', [{ ...keep[0], ...dose, ...noon }, keep[1]!]],
     ['DELETE_SCHEDULES', [keep[1]!]],
   ];
@@ -294,6 +314,9 @@ test('a correction reports which doses it affects, and affects no others', async
   const states = async () =>
     (await tasksOf(medication)).slice(0, 3).map((one) => `${local(one).slice(-5)} ${one.currentState}`);
   assert.deepEqual(await states(), ['08:00 pass', '12:00 created', '08:00 created']);
+  await edit([{ ...keep[0], dtstart: at(-2) }, keep[1]!]);
+  assert.deepEqual(await states(), ['08:00 created', '08:00 pass', '12:00 created'], 'a given dose is not due again');
+  await edit([{ ...keep[0], dtstart: at(-1) }, keep[1]!]);
   await edit([{ ...keep[0], times: [{ time: '09:00' }] }, keep[1]!]);
   assert.deepEqual(await states(), ['09:00 created', '12:00 created', '09:00 created']);
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);

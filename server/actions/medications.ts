@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
 import { isAmount } from '../../src/core/doses/checks.ts';
-import { amountsNamed, isLogDependencyDose } from '../../src/core/doses/dose.ts';
+import { amountsIn, impossibleMaximum } from '../../src/core/doses/max-dose.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
@@ -15,6 +15,7 @@ import { isTimeOfDay } from '../records/read-time.ts';
 import { missing } from '../records/reader.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
+import { removeTasks } from '../records/task-batches.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
@@ -23,10 +24,7 @@ import { editMedication, resume, updateMedication } from './medications/versions
 function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
   if (!dose) return;
   if (!validate(DoseSchema, dose, {}, () => {})) throw new BadRequest('This dose is invalid');
-  const amounts = isLogDependencyDose(dose)
-    ? dose.rules.flatMap(({ action }) => (action.dose ? amountsNamed(action.dose) : []))
-    : amountsNamed(dose);
-  if (!amounts.every(isAmount)) throw new BadRequest('Enter a dose above 0');
+  if (!amountsIn(dose).every(isAmount)) throw new BadRequest('Enter a dose above 0');
 }
 
 /** Only the newest version of a medication is active. */
@@ -83,6 +81,11 @@ export default {
       rule(call, before, after) {
         if (!medicationName(after, '')) throw new BadRequest('Enter a brand or generic name');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
+        const error =
+          after.isPrn &&
+          isChanged(before, after, 'dose', 'doseMeasurementId', 'maxDose', 'isPrn') &&
+          impossibleMaximum(after);
+        if (error) throw new BadRequest(error);
         after.batchId ??= randomUUID();
         if (!before) checkBatch(call, after.batchId);
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
@@ -128,6 +131,11 @@ export default {
           after.correctedAt = new Date().toISOString();
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
           planLater(call, after.medicationId, startOf(call, dtstart, before?.dtstart));
+        // planning doesn't reach back as far as a mistyped start
+        if (before && before.dtstart < dtstart) {
+          const open = { medicationScheduleId: after.id, currentState: 'created' } as const;
+          removeTasks(call, 'medicationTasks', { ...open, scheduledFor: { $lt: dtstart } });
+        }
       },
       removal(call, { id, medicationId, dtstart }) {
         dropTasks(call, { medicationScheduleId: id });

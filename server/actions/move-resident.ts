@@ -7,8 +7,7 @@ import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { occurrences } from '../../src/core/time/occurrences.ts';
-import { without, type Entry, type Fields } from '../records/relations.ts';
+import { type Fields } from '../records/relations.ts';
 import type { Found } from '../records/query-types.ts';
 import type { Key } from '../records/record-types.ts';
 import type { table } from '../records/table.ts';
@@ -18,22 +17,8 @@ import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
 import { ahead } from './medications/plan.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
+import { copyCarePlan, schedulesFrom } from './residents/moved-schedules.ts';
 import { Relocation } from './residents/relocation.ts';
-
-/** Continues schedules from the day of the move, in the same rhythm. */
-function schedulesFrom(relocation: Relocation, schedules: Entry[]) {
-  const { here, movedAt } = relocation;
-  const moved = DateTime.fromISO(movedAt, { zone: here.now().zone });
-  return schedules.flatMap((schedule) => {
-    if (schedule.until && schedule.until <= movedAt) return [];
-    const fields = without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']);
-    if (schedule.dtstart > movedAt) return [{ ...fields, dtstart: relocation.sameDay(schedule.dtstart) }];
-    const [next] = occurrences(schedule, moved, moved.plus({ years: 1 })).sort();
-    const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
-    const dtstart = relocation.sameDay((day && day > moved ? day : moved).toISO()!);
-    return [{ ...fields, dtstart }];
-  });
-}
 
 const withSchedules = { $eager: { schedules: { $modify: 'active' } } } as const;
 type Prescribed = Found<'medications', typeof withSchedules>;
@@ -103,12 +88,6 @@ function copyMedications(relocation: Relocation, residentId: string) {
   }
 }
 
-function copyCarePlan(relocation: Relocation, residentId: string) {
-  const plan = { residentId, isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
-  for (const { carePlanItemSchedules, ...item } of relocation.here.list('carePlanItems', plan))
-    relocation.copy('carePlanItems', item, { schedules: schedulesFrom(relocation, carePlanItemSchedules) });
-}
-
 type OfResident = { [Type in Key]: 'residentId' extends (typeof table)[Type]['fields'][number] ? Type : never }[Key];
 
 /**
@@ -128,7 +107,7 @@ const belongings: Record<OfResident, 'copied' | 'left behind' | typeof copyMedic
   residentLogTypes: 'copied',
   medications: copyMedications,
   carePlanItems: copyCarePlan,
-  appointments: 'left behind',
+  appointments: 'left behind', // but for later ones
   residentGroupMembers: 'left behind',
   incidentReportResidents: 'left behind',
   activityLogs: 'left behind',
@@ -176,6 +155,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well
   const relocation = new Relocation(here, there, movedAt);
   const residentId = resident.id;
+  const appointments = here.list('appointments', { residentId, startAt: { $gt: movedAt } });
   clearAfter(call, residentId, movedAt);
 
   // like a birthday, the same day in every time zone
@@ -188,7 +168,12 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
     else if (what !== 'left behind') what(relocation, residentId);
   }
 
+  for (const appointment of appointments) relocation.copy('appointments', appointment);
+
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
+  // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
+  const unfinished = { 'document.residentId': residentId, 'document.status': { $ne: 'complete' } } as const;
+  here.patchAll('documentParticipants', unfinished, { signingTokenExpirationDate: movedAt });
   stopCarePlan(call, residentId);
 }
 

@@ -125,9 +125,9 @@ class Trial {
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
-  /** A mistake in a version, by default the newest. If its times change, what was recorded of it is reset. */
+  /** A mistake in a version, by default the newest. What was recorded at its times stays, and the rest is reset. */
   correct(prescribed: Prescribed, wrong = this.model.newest) {
-    const { versions, recorded } = this.model;
+    const { versions } = this.model;
     const version = versions.indexOf(wrong) + 1;
     this.mostBefore = Math.max(this.mostBefore, wrong.times?.length ?? 0);
     this.work((call) => {
@@ -135,10 +135,7 @@ class Trial {
       const { id, schedules } = call.list('medications', of)[0]!;
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
     });
-    const timing = ({ start, times, every = 1 }: Prescribed) => JSON.stringify([start, times, every]);
-    if (timing(wrong) !== timing(prescribed))
-      for (const [hour, dose] of recorded) if (dose.version === wrong) recorded.delete(hour);
-    Object.assign(wrong, prescribed);
+    this.model.correct(wrong, prescribed);
     this.compare(`correct version ${version} ${JSON.stringify(prescribed)}`);
   }
 
@@ -285,6 +282,11 @@ class Trial {
           return { id, hour: hourOf(scheduledFor), amount: doses[medicationScheduleId], state };
         });
     });
+  }
+
+  omittedAt() {
+    const entries = { medicationBatchId: this.batchId, state: 'omit' } as const;
+    return this.work((call) => call.list('medicationMars', entries).map(({ performedAt }) => hourOf(performedAt)));
   }
 
   /** The doses of the first days, such as "20 1 open": 8:00 PM, of the first version. */
@@ -704,6 +706,17 @@ const cases: [
     '14 4 open, 20 4 open, 21 2 given',
   ],
 ];
+
+test('a dose that a hold has withheld was omitted when the hold ended, and not when it was due', () => {
+  const trial = new Trial();
+  trial.prescribe(at(0, [8], 1));
+  trial.hold();
+  trial.wait(12);
+  trial.resume();
+  assert.deepEqual(trial.omittedAt(), [12]);
+  trial.remove();
+  mock.timers.reset();
+});
 
 test('changes while doses are open or another change is planned', () => {
   for (const [name, times, changes, doses, days] of cases) {

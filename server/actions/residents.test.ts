@@ -216,7 +216,7 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal(there.residentMedicalProfessionals[0].medicalProfessional.lastName, 'Marsh');
   assert.equal(there.contacts[0].phones[0].number, '2135550171');
   const own = { allergies: there.allergies.length, appointments: there.appointments.length };
-  assert.deepEqual(own, { allergies: 1, appointments: 0 }, 'history stays with the facility that wrote it');
+  assert.deepEqual(own, { allergies: 1, appointments: 1 }, 'past ones stay with the facility that wrote them');
   assert.equal(there.residentDiets.length, 2, 'one diet there, but each has its notes');
   assert.ok(there.residentLogTypes.length > 1);
   assert.ok(!there.residentLogTypes.some(({ logTypeId }: { logTypeId: string }) => logTypeId === 'seizure'));
@@ -242,6 +242,32 @@ test('moving a resident copies everything that the next facility needs', async (
     caregiver.events('residents created').filter(({ payload }) => payload.id === there.id),
     [],
   );
+});
+
+test('all-day tasks of the day go on after a move, and what was done is not due again', async () => {
+  const residentId = await someone('Ortega');
+  const of = { frequencyTypeId: 'daily', interval: 1, dtstart: on(-2) };
+  const twice = { ...of, typeId: 'allday', times: [{ time: '00:01' }, { time: '00:02' }] };
+  const evening = { ...of, typeId: 'specific', times: [{ time: '23:59' }] };
+  const create = (name: string, schedule: object) =>
+    admin.create('care-plan-items', { residentId, name, schedules: [schedule] });
+  const items = [await create('Company', twice), await create('Bath', evening)];
+  const ofToday = (client: Client, query: object, day = today) => {
+    const scheduledFor = { $gte: day.toISO(), $lt: day.plus({ days: 1 }).toISO() };
+    return client.find('care-tasks', { ...query, scheduledFor, $sort: { scheduledFor: 1 } });
+  };
+  for (const { id } of items) {
+    const [task] = (await ofToday(admin, { carePlanItemId: id })).data;
+    await caregiver.patch('care-tasks', task.id, { currentState: 'completed' });
+  }
+  const moveResident = { toFacilityId: ids.B, movedAt: new Date().toISOString(), copyLogsSinceMove: false };
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
+
+  const query = { 'resident.lastName': 'Ortega', $eager: { carePlanItem: true } };
+  const { data } = await ofToday(elsewhere, query, today.setZone('America/Chicago', { keepLocalTime: true }));
+  const said = data.map((task: any) => `${task.carePlanItem.name} ${task.currentState} ${task.completedBy}`);
+  assert.deepEqual(said, ['Company completed null', 'Company scheduled null', 'Bath completed null']);
+  assert.equal((await ofToday(admin, { residentId, currentState: 'scheduled' })).total, 0);
 });
 
 test('as-needed doses from before a move keep their distance to those in the next facility', async () => {

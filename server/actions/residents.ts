@@ -57,6 +57,13 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
   const given = call.list('medicationMars', { residentId, state: 'pass', performedAt: { $lte: moment } });
   dropTasks(call, { ...tasks, id: { $nin: given.map(({ medicationTaskId }) => medicationTaskId) } });
   removeTasks(call, 'careTasks', { ...tasks, $or: [{ completedAt: null }, { completedAt: later }] });
+  // all-day tasks would have been due until midnight
+  removeTasks(call, 'careTasks', {
+    residentId,
+    currentState: 'scheduled',
+    'carePlanItemSchedule.typeId': 'allday',
+    scheduledFor: { $gte: readTime(moment, call.now().zone).startOf('day').toISO()! },
+  });
 }
 
 export function stopCarePlan(call: Call, residentId: string) {

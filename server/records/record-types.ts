@@ -1,5 +1,6 @@
 import type {
   ActivityLog,
+  CarePlanItemSchedule,
   DocumentParticipant,
   DocumentRecord,
   MedicationDestructionItem,
@@ -22,6 +23,8 @@ import type {
  */
 export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
+  /** `ownUntil` is the end of a schedule that others of its series don't follow. */
+  carePlanItemSchedules: CarePlanItemSchedule & { seriesId: Id | null; ownUntil: Moment | null };
   /** Links that were emailed before `linksSince` no longer open the document. */
   documentParticipants: DocumentParticipant & { linksSince: Moment | null; signatureImage: string | null };
   /**

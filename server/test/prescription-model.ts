@@ -46,6 +46,14 @@ export class PrescriptionModel {
     return this.versions.findLast(({ start }, at) => !at || start <= hour)!;
   }
 
+  /** A mistake in a version is corrected. What was recorded at times that it doesn't have any more is reset. */
+  correct(wrong: ModelVersion, right: Pick<ModelVersion, 'start' | 'times' | 'every' | 'amount'>) {
+    Object.assign(wrong, right);
+    for (const [hour, { version }] of this.recorded)
+      if (version === wrong && (hour < wrong.start || !timesOn(dayOf(hour), wrong).includes(hour % 24)))
+        this.recorded.delete(hour);
+  }
+
   /** The version in force and those that are planned: others can't be corrected. */
   get standing() {
     const { now, versions } = this;

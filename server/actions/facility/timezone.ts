@@ -34,6 +34,7 @@ function keepClockTimes(caller: Call, from: string, to: string) {
   for (const key of ['medicationSchedules', 'carePlanItemSchedules'] as const)
     for (const { id, dtstart, until, ...of } of call.list(key)) {
       call.patch(key, id, { dtstart: move(dtstart), until: until && move(until) });
+      if ('ownUntil' in of && of.ownUntil) call.patch('carePlanItemSchedules', id, { ownUntil: move(of.ownUntil) });
       // nothing has to be planned again
       if ('medicationId' in of) planLater(call, of.medicationId, null);
       call.atEnd(`care tasks ${id}`, () => undefined);

@@ -1,20 +1,21 @@
 import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { DateTime } from 'luxon';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import { orderError } from '../../../src/core/helpers/ordered-fields.ts';
+import { occurrences } from '../../../src/core/time/occurrences.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
-import { utc } from '../../records/query.ts';
 import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
 import { correctMedication } from './corrections.ts';
 import { versionsOf } from './in-force.ts';
-import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
+import { dropTasks, isRecorded, startOf } from './plan.ts';
 
 type Medication = Records['medications'];
 type Schedules = readonly Body<'medicationSchedules'>[];
@@ -130,8 +131,7 @@ function withhold(call: Call, medication: Medication, until: string) {
   const scheduledFor = { $gte: heldAt ?? '', $lt: until };
   const open = { medicationBatchId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
   for (const task of call.list('medicationTasks', open)) {
-    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
-    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
+    const omission = { reasonId: 'held', notes: changeReason, performedBy: call.author ?? updatedBy } as const;
     call.asServer().patch('medicationTasks', task.id, { currentState: 'omit', omission });
   }
 }
@@ -182,27 +182,39 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   const medication = inForce(call, id);
   const { id: medicationId } = medication;
   const changes = withOthersIn(call, medication, data);
-  const editType = rewrites(call, medicationId, changes.schedules);
+  const { editType, unfit = [] } = rewrites(call, medicationId, changes.schedules);
   if (payload !== true) return { editType };
-  if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
+  // the changed schedules plan them again
+  if (unfit.length) dropTasks(call, { id: { $in: unfit } });
   const edited = call.patch('medications', medicationId, changes);
   correctMedication(call, medication, edited);
-  const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
-  if (schedules.length) planLater(call, medicationId, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;
 };
 
-/** How a correction affects recorded doses. Schedules without any can change freely. */
-function rewrites(call: Call, medicationId: string, wanted?: Schedules) {
+/**
+ * How a correction affects recorded doses, and which of them no longer fit their schedule. Where a schedule ends doesn't
+ * matter: what was given after that was given.
+ */
+function rewrites(call: Call, medicationId: string, wanted?: Schedules): { editType: string; unfit?: string[] } {
   const stored = wanted ? call.list('medicationSchedules', { medicationId }) : [];
-  const recorded = stored
-    .filter(({ id }) => call.count('medicationTasks', { medicationScheduleId: id, ...isRecorded }))
-    .map((schedule) => [schedule, wanted!.find(({ id }) => id === schedule.id)] as const);
-  const changes = (names: readonly (keyof Records['medicationSchedules'])[]) =>
-    recorded.some(([schedule, change]) =>
-      names.some((name) => name in change! && !isDeepStrictEqual(utc(change![name]), schedule[name])),
-    );
-  if (recorded.some(([, change]) => !change)) return 'DELETE_SCHEDULES';
-  if (changes(timing)) return 'REBUILD_ALL';
-  return changes(dosing) ? 'DOSE_CHANGE' : 'CLEAN';
+  const recorded = stored.flatMap((schedule) => {
+    const doses = call.list('medicationTasks', { medicationScheduleId: schedule.id, ...isRecorded });
+    return doses.length ? [{ schedule, change: wanted!.find(({ id }) => id === schedule.id), doses }] : [];
+  });
+  if (recorded.some(({ change }) => !change)) return { editType: 'DELETE_SCHEDULES' };
+  const { zone } = call.now();
+  const isDue = (schedule: Fields, scheduledFor: string) => {
+    const at = DateTime.fromISO(scheduledFor, { zone });
+    return occurrences({ ...schedule, until: null }, at, at).length > 0;
+  };
+  const unfit = recorded.flatMap(({ schedule, change, doses }) =>
+    doses
+      .filter(({ scheduledFor: at }) => isDue(schedule, at) && !isDue({ ...schedule, ...change }, at))
+      .map(({ id }) => id),
+  );
+  if (unfit.length) return { editType: 'REBUILD_ALL', unfit };
+  const isOtherDose = recorded.some(({ schedule, change }) =>
+    dosing.some((name) => name in change! && !isDeepStrictEqual(change![name], schedule[name])),
+  );
+  return { editType: isOtherDose ? 'DOSE_CHANGE' : 'CLEAN' };
 }

@@ -6,7 +6,7 @@ import type { Key, Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Entry, type Fields } from '../../records/relations.ts';
 
 /** Days that are stored as their start in the facility. In another time zone this is another instant. */
-const dates = /^(dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
+const dates = /^(dateReturned|fillDate|expireDate|startDate|endDate|until|ownUntil)$/;
 const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
 
 /** Copies records from one facility to another, with what they refer to. */
@@ -67,6 +67,7 @@ export class Relocation {
   }
 
   private bring(name: string, id: string): string | null {
+    if (name === 'seriesId') return id; // no record has it: it only says which schedules belong together
     if (name === 'pharmacyId' || name === 'preferredPharmacyId')
       return this.known('pharmacies', id, ['name'], { isPrimary: false }, 'pharmacyPhones');
     if (name === 'medicalProfessionalId')

@@ -14,7 +14,7 @@ export interface Replacement<S> {
 }
 
 /** Pairs the times of one day before and after a change, the closest first: 8 PM becomes 9 PM, and 8 AM stays. */
-function pairs(before: readonly string[], after: readonly string[]) {
+export function pairs(before: readonly string[], after: readonly string[]) {
   const found = new Map<string, string>();
   const gap = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other));
   const all = before.flatMap((one) => after.map((other) => [one, other, gap(one, other)] as const));

@@ -112,3 +112,10 @@ export const logDetails = {
 };
 
 export type LogTypeId = keyof typeof logDetails;
+
+const { activity, ...others } = logDetails;
+/** Relations of a care task: whatever was recorded for it. Activities that were recorded together have a log each. */
+export const logsOfCareTask: object = {
+  ...Object.assign({}, ...Object.values(others).map(({ eager }) => eager)),
+  activityLogs: activity.eager.activityLog,
+};

@@ -1,8 +1,7 @@
 import { CarePlanItemSchedule, CareTask } from '../../data/entities/records';
-import { logDetails } from '../../core/logs/log-types';
+import { logsOfCareTask } from '../../core/logs/log-types';
 import { ask, pageEvents, ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
-import { logIds } from '../logs/log-events';
 
 export const CarePlanPageActions = pageEvents('Care Plan Page', {
   'Load Care Plan Items': ask.search('carePlanItems'),
@@ -31,9 +30,7 @@ export const CareItemFormActions = pageEvents('Care Item Form', {
 export const careTaskRelations: object = {
   carePlanItem: true,
   carePlanItemSchedule: true,
-  shiftNote: true,
-  ...Object.assign({}, ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager)),
-  activityLogs: logDetails.activity.eager['activityLog'],
+  ...logsOfCareTask,
 };
 
 /** Tasks are completed and reset on several screens. */

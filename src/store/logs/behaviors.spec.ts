@@ -18,7 +18,7 @@ it('keeps the numbers of the behaviors and days that the page asked for last, as
     $modify: { metrics: ['r1', '2027-03-01T08:00:00.000Z', '2027-03-02T07:59:59.999Z'] },
   });
   expect(read(BehaviorsSelectors.selectMetrics)).toEqual({
-    b1: { count: 3, occurrences: 7, averageDuration: 12.5, averageSeverityRating: 0 },
+    b1: { count: 3, occurrences: 7, averageDuration: 12.5, averageSeverityRating: null },
   });
   expect(read(BehaviorsSelectors.selectIds)).toEqual([]);
 });

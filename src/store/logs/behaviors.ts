@@ -9,6 +9,7 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 export const BehaviorModalActions = pageEvents('Behavior Modal', {
   'Create Behavior': ask.create('behaviors'),
   'Update Behavior': ask.update('behaviors'),
+  'Get Rated Log': ask.get('behaviorLogs'),
 });
 export const ResidentBehaviorsPageActions = pageEvents('Resident Behaviors Page', {
   getBehaviors: ask.search('behaviors'),
@@ -31,8 +32,9 @@ export const ResidentBehaviorLogPageActions = pageEvents('Resident Behavior Log 
 export interface BehaviorMetrics {
   count: number;
   occurrences: number;
-  averageDuration: number;
-  averageSeverityRating: number;
+  /** `null` if no log of these days has one. */
+  averageDuration: number | null;
+  averageSeverityRating: number | null;
 }
 /** The server sends numbers as texts, or leaves them out. */
 type Row = { id: string } & { [Field in keyof BehaviorMetrics]?: number | string | null };
@@ -40,6 +42,7 @@ const behaviorMetricsLoaded = createAction(
   '[Behaviors API] Get Behavior Metrics Success',
   props<{ metrics: Readonly<Record<string, BehaviorMetrics>> }>(),
 );
+const numberIn = (value: number | string | null | undefined) => (value == null ? null : Number(value));
 const metricsOf = (rows: readonly Row[]) =>
   Object.fromEntries(
     rows.map(({ id, count, occurrences, averageDuration, averageSeverityRating }) => [
@@ -47,8 +50,8 @@ const metricsOf = (rows: readonly Row[]) =>
       {
         count: Number(count ?? 0),
         occurrences: Number(occurrences ?? 0),
-        averageDuration: Number(averageDuration ?? 0),
-        averageSeverityRating: Number(averageSeverityRating ?? 0),
+        averageDuration: numberIn(averageDuration),
+        averageSeverityRating: numberIn(averageSeverityRating),
       },
     ]),
   );

@@ -36,7 +36,7 @@ it.each([
   expect(days.filter(isLoadedWith)).toEqual([day]);
 });
 
-it('follows midnight in the facility, unless the address names a day', () => {
+it('stays on the day on which it was opened, unless the address names another', () => {
   vi.useFakeTimers({ now: new Date('2024-03-11T06:59:30Z') });
   const query = signal<object>({});
   TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: { selectSignal: () => query } }] });
@@ -44,7 +44,7 @@ it('follows midnight in the facility, unless the address names a day', () => {
   const day = TestBed.runInInjectionContext(dayInUrl);
   expect(day().toISODate()).toBe('2024-03-10');
   vi.advanceTimersByTime(60_000);
-  expect(day().toISODate()).toBe('2024-03-11');
-  query.set({ date: '2024-03-10' });
   expect(day().toISODate()).toBe('2024-03-10');
+  query.set({ date: '2024-03-11' });
+  expect(day().toISODate()).toBe('2024-03-11');
 });

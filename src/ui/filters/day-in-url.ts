@@ -15,13 +15,13 @@ export function dayIn({ date }: Readonly<Record<string, unknown>>, ft: FacilityT
 }
 
 /**
- * The same as a signal. An address without a day follows midnight, unless the page is about the day on which it was
- * opened: then it `staysOnDay`.
+ * The same as a signal. A page whose address names no day stays on the one on which it was opened, also after midnight:
+ * what is due at 9:00 PM would otherwise be the next evening's. `<vrm-day-over>` says so.
  */
-export function dayInUrl({ staysOnDay = false } = {}) {
+export function dayInUrl() {
   const ft = inject(FacilityTimeService);
   const query = inject(Store).selectSignal(RouterSelectors.selectQueryParams);
-  const date = staysOnDay ? untracked(ft.today) : undefined;
+  const date = untracked(ft.today);
   return computed(() => dayIn({ date, ...query() }, ft), { equal: (a, b) => +a === +b && a.zoneName === b.zoneName });
 }
 

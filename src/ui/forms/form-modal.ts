@@ -164,14 +164,18 @@ export class VrmFormModal<T extends object> implements OnInit {
   private async save() {
     if (!(await this.mayRecordFor(this.residentId())) || !(await this.mayReplace())) return;
     const { beforeSave, create, update, request } = this.form();
-    this.draft.sends();
     const stored = this.stored();
-    const record = this.draft.record();
     const list = stored ? undefined : this.listOfNew();
-    const again = Object.fromEntries(this.unanswered.map((key) => [key, record[key]])) as Partial<T>;
-    const changes = { ...again, ...this.draft.changes() };
-    const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
+    const answers = () => {
+      this.draft.sends();
+      const record = this.draft.record();
+      const again = Object.fromEntries(this.unanswered.map((key) => [key, record[key]])) as Partial<T>;
+      return { record, changes: { ...again, ...this.draft.changes() } };
+    };
+    const more = (await beforeSave?.({ ...answers(), isNew: !stored })) ?? true;
     if (!more) return;
+    // a question may have changed an answer
+    const { record, changes } = answers();
     const { onError, ...params } = this.paramsWith(request, more === true ? {} : more);
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });

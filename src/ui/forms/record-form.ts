@@ -59,7 +59,10 @@ export interface RecordForm<T, Stored = Partial<T>> {
   showsRivals?: true;
   /** The form decides itself what it takes over from the store: an answer with several parts must not mix with another. */
   followsItself?: true;
-  /** Called when all fields are valid. Returns additional request parameters, or `false` to keep the form open. */
+  /**
+   * Called when all fields are valid. Returns additional request parameters, or `false` to keep the form open. What it sets
+   * in the draft is saved.
+   */
   beforeSave?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
   /** Called when the user leaves without saving. `false` keeps the form open. */
   beforeLeave?(): boolean | void | Promise<boolean | void>;

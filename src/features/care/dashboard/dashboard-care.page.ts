@@ -17,6 +17,7 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { VrmDayOver } from '../../../ui/filters/day-over';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
@@ -40,6 +41,7 @@ import { LeftPlace, startAtPlace } from './left-place';
     VrmCareTaskHours,
     VrmCount,
     VrmDateFilterHeaderComponent,
+    VrmDayOver,
     VrmExpander,
     VrmHourPlace,
     VrmIcon,

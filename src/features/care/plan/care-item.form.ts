@@ -1,9 +1,10 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
 import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -16,6 +17,7 @@ import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { choice, fields, section, select, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { withLaterStart } from '../../../ui/forms/late-start';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
@@ -23,6 +25,7 @@ import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
   newSchedule,
+  restartOfDraft,
   schedulesOf,
   ScheduleDraft,
   scheduleDraftOf,
@@ -53,6 +56,7 @@ export default class VrmCareItemFormComponent {
   readonly residentId = input.required<string>();
   readonly carePlanItem = input<CarePlanItem>();
 
+  private readonly frame = viewChild.required<VrmFormModal<CareItemDraft>>(VrmFormModal);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
@@ -140,6 +144,7 @@ export default class VrmCareItemFormComponent {
 
   /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
   private async confirmChanges({ record, changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
+    if (!(await this.beginsInTime(record))) return false;
     const isNeverDue = !record.schedules.length;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
@@ -155,6 +160,19 @@ export default class VrmCareItemFormComponent {
     }
     const $scheduleChanges = Object.fromEntries(this.decisions.map(({ id, intent }) => [id, intent]));
     return this.decisions.length ? { query: { $scheduleChanges } } : true;
+  }
+
+  /** `false` if the user wants to go back. Changes of stored schedules have a question of their own. */
+  private async beginsInTime({ schedules }: CareItemDraft) {
+    const isStored = ({ id }: ScheduleDraft) => this.schedules().some((one) => one.id === id);
+    const wanted = await withLaterStart(schedules, this.overlay, {
+      what: 'task',
+      restartOf: (draft) => (isStored(draft) ? undefined : restartOfDraft(draft, this.ft)),
+      say: (next, { typeId }) =>
+        formatDateTime(this.ft.convertDateTime(next), typeId === 'allday' ? 'DATE_MONTH' : 'DATE_MONTH_TIME'),
+    });
+    if (wanted && wanted !== schedules) this.frame().draft.set({ schedules: [...wanted] });
+    return !!wanted;
   }
 
   private toSchedules(drafts: readonly ScheduleDraft[]) {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { CarePlanItemsSelectors } from '../../../store/care/care';
@@ -49,9 +50,18 @@ interface CarePlanFilters {
             <vrm-log-icon row-end [logId]="type" />
           }
         </vrm-general-list-item>
-        <vrm-placeholder icon="bandage" title="This resident has no care tasks">
-          @if (mayCreate() && filters().status === 'current') {
-            Click the + button to add a new care task
+        <vrm-placeholder icon="bandage" [title]="noneText()">
+          @if (filters().status === 'current') {
+            @if (discontinued()) {
+              <p>
+                <button type="button" class="text-link" (click)="filters.set(ended)">
+                  Show {{ counted(discontinued(), 'discontinued care task') }}
+                </button>
+              </p>
+            }
+            @if (mayCreate()) {
+              Click the + button to add a new care task
+            }
           }
         </vrm-placeholder>
       </vrm-list>
@@ -74,6 +84,7 @@ export default class VrmCarePlanPage {
   private readonly items = this.store.selectSignal(CarePlanItemsSelectors.selectResidentCarePlanItems);
 
   protected readonly defaults: CarePlanFilters = { status: 'current' };
+  protected readonly ended: CarePlanFilters = { status: 'discontinued' };
   protected readonly filters = signal(this.defaults);
   protected readonly loader = loader('care plan', ({ params: { residentId } }) =>
     CarePlanPageActions.loadCarePlanItems({ params: { query: { residentId } } }),
@@ -84,6 +95,12 @@ export default class VrmCarePlanPage {
       .filter(({ isActive }) => isActive === isCurrent)
       .sort((a, b) => a.name.localeCompare(b.name, 'en', { sensitivity: 'base' }));
   });
+  protected readonly discontinued = computed(() => this.items().filter(({ isActive }) => !isActive).length);
+  protected readonly noneText = computed(() => {
+    if (this.filters().status === 'discontinued') return 'This resident has no discontinued care tasks';
+    return `This resident has no ${this.discontinued() ? 'current ' : ''}care tasks`;
+  });
+  protected readonly counted = counted;
   protected readonly mayCreate = () => this.permissions.hasPermission('care.items.create');
 
   protected async showFilter(event: Event) {

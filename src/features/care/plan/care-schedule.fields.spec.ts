@@ -1,7 +1,14 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { frequencyOf, timesOf } from './schedule-texts';
-import { newSchedule, ScheduleDraft, scheduleDraftOf, scheduleOf, schedulesOf } from './care-schedule.fields';
+import {
+  newSchedule,
+  restartOfDraft,
+  ScheduleDraft,
+  scheduleDraftOf,
+  scheduleOf,
+  schedulesOf,
+} from './care-schedule.fields';
 
 const ft = new FacilityTime('America/Los_Angeles');
 const schedule = (changes: Partial<CarePlanItemSchedule>) =>
@@ -65,6 +72,28 @@ it('a new schedule is sent complete, beside those of colleagues', () => {
   expect(sent).toEqual(scheduleOf(draft, ft));
   expect(sent).toMatchObject({ tu: true, mo: false, times: [{ time: '08:00' }] });
   expect(sent).not.toHaveProperty('id');
+});
+
+describe('a new schedule, at 1:00 PM', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-10T20:00:00Z') }));
+  afterEach(() => void vi.useRealTimers());
+  const start = (day: string) => ({ dtstart: `2026-03-${day}T07:00:00.000Z`, startsToday: false });
+
+  it.each([
+    ['as it was proposed three days ago', { dtstart: '2026-03-07T08:00:00.000Z' }, undefined],
+    ['from today on', start('10'), undefined],
+    ['from yesterday on', start('09'), '2026-03-11T15:00:00.000Z'],
+    [
+      'from yesterday on, also in the evening',
+      { ...start('09'), times: [{ time: '20:00' }] },
+      '2026-03-11T03:00:00.000Z',
+    ],
+    ['from yesterday on, for the whole day', { ...start('09'), typeId: 'allday' }, '2026-03-10T07:01:00.000Z'],
+  ] as const)('goes on with the next task if it began on an earlier day: %s', (_, changes, next) => {
+    const draft = { ...newSchedule(ft), ...changes } as ScheduleDraft;
+    expect(restartOfDraft(draft, ft)).toBe(next);
+    if (!next) expect(scheduleOf(draft, ft).dtstart).toBe('2026-03-10T07:00:00.000Z');
+  });
 });
 
 it.each([

@@ -1,10 +1,11 @@
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityTime } from '../../../core/time/facility-time';
+import { restartOf } from '../../../core/time/restart';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
-import { checkboxes, choice, facilityDate, fields, note, number, rows, time } from '../../../ui/forms/fields';
+import { checkboxes, choice, facilityDate, fields, hidden, note, number, rows, time } from '../../../ui/forms/fields';
 
 /** All-day tasks have no time: they are told apart by the minutes after midnight. */
 export const MAX_ALL_DAY_TASKS = 59;
@@ -16,6 +17,8 @@ export type ScheduleDraft = Pick<CarePlanItemSchedule, (typeof COPIED)[number] |
   id: string | null;
   days: WeekdayId[];
   allDayTaskCount: number;
+  /** The start follows the day, until the user chooses one. */
+  startsToday?: boolean | null;
 };
 
 const UNITS = {
@@ -61,7 +64,13 @@ export const scheduleRows = <R>(options: Options) =>
           unit: ({ frequencyTypeId }) => UNITS[frequencyTypeId].unit,
           integer: true,
         }),
-        dtstart: facilityDate('Start Date', { required: true, hint: 'When should this schedule start?', half: true }),
+        startsToday: hidden(),
+        dtstart: facilityDate('Start Date', {
+          required: true,
+          hint: 'When should this schedule start?',
+          half: true,
+          onChange: (): Partial<ScheduleDraft> => ({ startsToday: false }),
+        }),
         until: facilityDate('End Date', {
           endOfDay: true,
           hint: 'When should this schedule end?',
@@ -106,6 +115,7 @@ export const newSchedule = (ft: FacilityTime): ScheduleDraft => ({
   interval: 1,
   byMonthDay: null,
   dtstart: ft.createDate().toUTC().toISO(),
+  startsToday: true,
   until: null,
   typeId: 'specific',
   times: [MORNING],
@@ -123,16 +133,27 @@ export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
   };
 }
 
+/**
+ * With which day a schedule goes on that began on an earlier one: see `core/time/restart.ts`. All-day tasks are still ahead
+ * while their day lasts.
+ */
+export function restartOfDraft(draft: ScheduleDraft, ft: FacilityTime) {
+  const today = ft.createDate();
+  const schedule = scheduleOf(draft, ft);
+  return restartOf(schedule, isAllDay(draft) ? today : ft.createDateTime(), today);
+}
+
 /** A schedule as it is saved: whole days of the facility, sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft, ft: FacilityTime): Partial<CarePlanItemSchedule> {
-  const { id, days, times, dtstart, until, allDayTaskCount } = draft;
+  const { id, days, times, until, allDayTaskCount } = draft;
+  const start = draft.startsToday ? ft.createDateTime() : ft.createDateTime(draft.dtstart);
   const allDay = Array.from({ length: allDayTaskCount }, (_, index) => withLeadingZeros(`0:${index + 1}`));
   const ofDay = isAllDay(draft) ? allDay : [...new Set(times.map(({ time }) => time))].sort();
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),
     ...Object.fromEntries(WEEKDAYS.map((day) => [day.id, isWeekly(draft) && days.includes(day.id)])),
-    dtstart: ft.createDateTime(dtstart).startOf('day').toUTC().toISO(),
+    dtstart: start.startOf('day').toUTC().toISO(),
     until: until && ft.createDateTime(until).endOf('day').toUTC().toISO(),
     times: ofDay.map((time) => ({ time })),
   };

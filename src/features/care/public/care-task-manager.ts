@@ -1,15 +1,21 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { logDetails } from '../../../core/logs/log-types';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { farAhead } from '../../../core/time/far-ahead';
+import { formatDateTime } from '../../../core/time/formats';
 import { entitySelectors } from '../../../data/entities/slice';
 import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
+import type { TypedLog } from '../../../store/logs/log-selectors';
 import { PermissionService } from '../../../store/session/permission.service';
 import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-picker';
+import { factsOf, removalWarning, textOf } from '../../logs/public/log-texts';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
 
@@ -76,7 +82,10 @@ export class CareTaskManager {
         await this.overlay.showAlert(refusal, step.label);
         return false;
       }
+      const ahead = state === 'completed' && task.currentState === 'scheduled' && this.questionAhead(task);
+      if (ahead && !(await this.overlay.confirm(...ahead))) return false;
       if (step.question && !(await this.overlay.confirm(step.question(task), step.label))) return false;
+      if (state === 'scheduled') return await this.reopen(task, screen);
       if (step.form && (options.useForm || step.hasDetails?.(task)))
         return !!(await this.overlay.showModal(step.form, { careTask: task, ...(step.sends && { screen }) }));
       if (state === 'completed' && !(await this.hasLog(task, options))) return false;
@@ -84,6 +93,39 @@ export class CareTaskManager {
     } finally {
       this.begun.delete(task.id);
     }
+  }
+
+  /** Before a task is completed that looks like another day's. */
+  private questionAhead({ scheduledFor, isAllDay }: CareTaskGraph): [message: string, title: string] | undefined {
+    const ahead = farAhead([scheduledFor], this.ft);
+    if (!ahead) return undefined;
+    const when = isAllDay ? `on ${formatDateTime(ahead.at, 'DAY_LONG_DATE_LONG')}` : ahead.when;
+    return [`This care task is due ${when}. Complete it now?`, ahead.title];
+  }
+
+  /** A reading that was taken back with its task may be somebody else's: it would stay in the notebook. */
+  private async reopen(task: CareTaskGraph, screen: CareTaskScreen) {
+    const log = task.currentState === 'completed' ? (requiredLogOf(task) ?? task.logs[0]) : undefined;
+    const isUnwanted = !!log && (await this.isUnwanted(log, task));
+    if (isUnwanted === undefined) return false;
+    const isOpen = await this.save(task, STEPS.scheduled.sends!, screen);
+    // keeps the log if the change was refused
+    if (isOpen && isUnwanted) await this.logs.remove(log!, { screen: 'Complete Care Task Form Page' });
+    return isOpen;
+  }
+
+  /** `undefined` without an answer. */
+  private async isUnwanted({ type, log }: TypedLog, { logs, resident }: CareTaskGraph) {
+    const said = logs.filter((one) => one.type === type).map((one) => textOf(factsOf(type, one.log, 'card')));
+    const reading = html`<b>${logDetails[type].name}: ${said.join(', ')}</b>`;
+    const notebook = html`the notebook of ${textFormatters.fullName(resident ?? {})}`;
+    if (!this.permissions.hasPermission('notebook.logs.delete')) {
+      await this.overlay.showAlert(`${reading} stays in ${notebook}. You don't have permission to delete it.`, 'Undo');
+      return false;
+    }
+    const question = `${reading} was recorded for this task. Delete it from ${notebook}, too?`;
+    const texts = { title: 'Delete Log?', primaryButtonText: 'Delete', secondaryButtonText: 'Keep', danger: true };
+    return this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
   }
 
   /** Recording a log takes a while, and colleagues go on. */

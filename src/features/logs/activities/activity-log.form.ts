@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
+import { fullName } from '../../../core/helpers/person-names';
 import { compareByName } from '../../../core/helpers/sorting';
 import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
@@ -118,7 +119,14 @@ export default class VrmActivityLogModal {
           return deleted && `"${deleted.name}" was deleted. Uncheck it.`;
         },
       }),
-      residents: custom('Residents', { required: true, defaultValue: [] }),
+      residents: custom('Residents', {
+        required: true,
+        defaultValue: [],
+        rule: (ids) => {
+          const whose = this.careTask() && this.residents().find(({ id }) => id === this.residentId());
+          return whose && !ids.includes(whose.id) && `Check ${fullName(whose)}, whose care task needs this log.`;
+        },
+      }),
       startAt: dateTime('Activity Start', happened),
       endAt: dateTime('Activity End', happened),
       notes: textarea('Notes', { placeholder: 'Notes about the activity' }),

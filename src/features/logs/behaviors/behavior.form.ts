@@ -1,6 +1,9 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { without } from '../../../core/helpers/without';
 import type { Behavior } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
+import { loader } from '../../../data/loading/loader';
 import { BehaviorModalActions } from '../../../store/logs/behaviors';
 import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -26,6 +29,16 @@ export default class VrmBehaviorModal {
     const behavior = this.behavior();
     return behavior && { ...behavior, requireSeverityRating: !!behavior.requiredSeverityRatingScale };
   });
+  private readonly logs = inject(Store).selectSignal(entitySelectors('behaviorLogs').selectAll);
+  protected readonly loader = loader('logs of this behavior', () => {
+    const behaviorId = this.behavior()?.id;
+    const query = { behaviorId, severityRating: { $ne: null }, $limit: 1 };
+    return behaviorId ? BehaviorModalActions.getRatedLog({ params: { query } }) : [];
+  });
+  /** On another scale, "2/5" would become "2/10". */
+  private readonly isRated = computed(() =>
+    this.logs().some(({ behaviorId, severityRating }) => behaviorId === this.behavior()?.id && severityRating !== null),
+  );
   protected readonly form = computed((): RecordForm<BehaviorForm> => ({
     title: ['New Behavior', 'Edit Behavior'],
     submit: ['Create', 'Update'],
@@ -35,12 +48,15 @@ export default class VrmBehaviorModal {
       description: textarea('Description', { lines: 4 }),
       requireDuration: checkbox('Require Duration'),
       requireSeverityRating: checkbox('Require Severity Rating', {
+        disabledWhen: this.isRated,
         onChange: ({ requireSeverityRating }): Partial<BehaviorForm> => ({
           requiredSeverityRatingScale: requireSeverityRating ? 5 : null,
         }),
       }),
       requiredSeverityRatingScale: number('Severity Rating Scale', {
         visibleWhen: ({ requireSeverityRating }) => requireSeverityRating,
+        disabledWhen: this.isRated,
+        hint: () => (this.isRated() ? 'Logs have ratings on this scale. For another one, create a new behavior.' : ''),
         required: true,
         integer: true,
         min: 2,

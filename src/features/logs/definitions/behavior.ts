@@ -7,9 +7,18 @@ import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { loadNote } from '../../../ui/controls/load-note';
 import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
+import { fact, severityText } from './facts';
+
+/** What a behavior can ask for, and the field of its logs. */
+const DETAILS = [
+  ['requireAntecedent', 'antecedent'],
+  ['requireConsequence', 'consequence'],
+  ['requireDuration', 'duration'],
+  ['requiredSeverityRatingScale', 'severityRating'],
+] as const;
 
 /** Which details a log needs depends on the behavior. */
-export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> {
+export function behaviorFields(residentId: () => string, stored: () => BehaviorLog | undefined): FieldsOf<BehaviorLog> {
   const all = inject(Store).selectSignal(BehaviorsSelectors.selectBehaviorsByResident);
   const behaviors = () => all()[residentId()] ?? [];
   const loading = loader('behaviors', () =>
@@ -29,24 +38,31 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
   const behaviorOf = ({ behaviorId }: BehaviorLog) => behaviors().find(({ id }) => id === behaviorId);
   const asks = (what: keyof Behavior) => (log: BehaviorLog) => !!behaviorOf(log)?.[what];
   const scaleOf = (log: BehaviorLog) => behaviorOf(log)?.requiredSeverityRatingScale ?? undefined;
+  /** A detail is asked for, or was recorded when the behavior still asked for it. */
+  const detail = (...[what, field]: (typeof DETAILS)[number]) => ({
+    visibleWhen: (log: BehaviorLog) =>
+      asks(what)(log) || (stored()?.behaviorId === log.behaviorId && !!stored()?.[field]),
+    required: asks(what),
+  });
 
   return {
     behaviorId: select('Behavior', options, {
       required: true,
       detailed: true,
       noOptionsText: 'This resident has no behaviors yet. To add one, choose View Logs for Behavior in the notebook.',
+      // what was entered for another behavior
+      onChange: (log) =>
+        Object.fromEntries(DETAILS.flatMap(([what, field]) => (asks(what)(log) ? [] : [[field, null]]))),
     }),
-    antecedent: textarea('Antecedent', { visibleWhen: asks('requireAntecedent'), required: true, maxLength: 1000 }),
-    consequence: textarea('Consequence', { visibleWhen: asks('requireConsequence'), required: true, maxLength: 1000 }),
+    antecedent: textarea('Antecedent', { ...detail('requireAntecedent', 'antecedent'), maxLength: 1000 }),
+    consequence: textarea('Consequence', { ...detail('requireConsequence', 'consequence'), maxLength: 1000 }),
     occurrences: number('Occurrences', readings.behaviorLogs.occurrences),
     duration: number('Duration (minutes)', {
       ...readings.behaviorLogs.duration,
-      visibleWhen: asks('requireDuration'),
-      required: true,
+      ...detail('requireDuration', 'duration'),
     }),
-    severityRating: number((log) => `Severity Rating (1 - ${scaleOf(log)})`, {
-      visibleWhen: scaleOf,
-      required: true,
+    severityRating: number((log) => (scaleOf(log) ? `Severity Rating (1 - ${scaleOf(log)})` : 'Severity Rating'), {
+      ...detail('requiredSeverityRatingScale', 'severityRating'),
       min: 1,
       max: scaleOf,
     }),
@@ -54,19 +70,21 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
   };
 }
 
-/** The details that the behavior requires, for the details of a log and for reports. */
+/**
+ * The details of a log, also those that its behavior doesn't ask for any more. For the details of a log and for reports.
+ */
 export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
-  const { behavior, occurrences, duration, severityRating, antecedent, consequence, notes } = log;
-  const scale = behavior?.requiredSeverityRatingScale;
+  const { occurrences, duration, antecedent, consequence, notes } = log;
+  const severity = severityText(log);
   return {
     counts: [
       counted(occurrences, 'Occurrence'),
-      ...(behavior?.requireDuration ? [`${duration ?? 0} min`] : []),
-      ...(scale ? [`${severityRating ?? '-'}/${scale} Severity`] : []),
+      ...fact(duration, ' min').map(({ text }) => text),
+      ...(severity ? [`${severity} Severity`] : []),
     ],
     texts: [
-      { title: 'Antecedent', text: behavior?.requireAntecedent ? antecedent : '' },
-      { title: 'Consequence', text: behavior?.requireConsequence ? consequence : '' },
+      { title: 'Antecedent', text: antecedent },
+      { title: 'Consequence', text: consequence },
       { title: 'Notes', text: notes },
     ].filter(({ text }) => text) as { title: string; text: string }[],
   };

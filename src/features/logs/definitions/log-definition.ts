@@ -44,9 +44,11 @@ export interface LogDefinition<Type extends LogTypeId> {
   formName?: string;
   /**
    * The fields of its form. Notes, time and author follow; a field of the same name replaces them. A function can inject
-   * what it needs, and gets the id of the resident.
+   * what it needs, and gets the id of the resident and the log that is corrected.
    */
-  fields?: LogFields<FormOf<Type>> | ((residentId: () => string) => LogFields<FormOf<Type>>);
+  fields?:
+    | LogFields<FormOf<Type>>
+    | ((residentId: () => string, stored: () => FormOf<Type> | undefined) => LogFields<FormOf<Type>>);
   /** A separate form, instead of the fields. */
   form?: LazyComponent;
   /** Convert a stored log for the form, and the form's values for the server. */

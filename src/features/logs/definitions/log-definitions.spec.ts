@@ -67,7 +67,7 @@ const seen = (severityLevelId: number, isNew = false) => ({ severityLevelId, isN
 describe('the figures of a log type', () => {
   it.each<[LogTypeId, logs: object[], figures: string]>([
     ['mood', [{}], 'Records 1'],
-    ['bp', [], 'Records 0, Avg. Systolic 0, Avg. Diastolic 0, Avg. Pulse 0'],
+    ['bp', [], 'Records 0, Avg. Systolic -, Avg. Diastolic -, Avg. Pulse -'],
     [
       'bp',
       [
@@ -89,16 +89,16 @@ describe('the figures of a log type', () => {
         { mealTypeId: 'breakfast', amount: 50 },
         { mealTypeId: 'breakfast', amount: 75 },
       ],
-      'Records 2, Avg. Breakfast 63%, Avg. Lunch 0%, Avg. Dinner 0%',
+      'Records 2, Avg. Breakfast 63%, Avg. Lunch -, Avg. Dinner -',
     ],
     ['oxygen', [{ level: 95, pulse: 61 }, { level: 96 }], 'Records 2, Avg. Level 96.0, Avg. Pulse 61'],
     ['shower', [{ wasGiven: true }, { wasGiven: false }, {}], 'Records 3, Given 1, Not Given 2'],
     [
       'sleep',
       [{ hoursAsleep: 7, timesUp: 2 }, { hoursAsleep: null }],
-      'Records 2, Avg. Asleep 7.0hr, Avg. Awake 0.0hr, Avg. Times Up 2.0',
+      'Records 2, Avg. Asleep 7.0hr, Avg. Awake -, Avg. Times Up 2.0',
     ],
-    ['temp', [], 'Records 0, Avg. 0.0, Low 0.0, High 0.0'],
+    ['temp', [], 'Records 0, Avg. -, Low -, High -'],
     ['temp', [{ temperature: 98.6 }, { temperature: 99.5 }], 'Records 2, Avg. 99.1, Low 98.6, High 99.5'],
     [
       'water',
@@ -111,7 +111,7 @@ describe('the figures of a log type', () => {
       'Records 3, Avg. Daily 13oz',
     ],
     ['weight', [], 'Records 0, Diff -, First -, Last -'],
-    ['weight', [{ weight: 150 }], 'Records 1, No Change 0.0lbs, First 150lbs, Last 150lbs'],
+    ['weight', [{ weight: 150 }], 'Records 1, Diff -, First 150lbs, Last 150lbs'],
     ['weight', [{ weight: 147.5 }, { weight: 150 }], 'Records 2, Loss 2.5lbs, First 150lbs, Last 147.5lbs'],
   ])('%s of %o: %s', (type, logs, figures) => {
     const shown = figuresOf(type, logs, ft);

@@ -83,9 +83,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
       ...fact(pulse, '', 'Pulse:'),
     ],
     figures: (logs) => [
-      figure('Avg. Systolic', mean(measured(logs, 'systolic')).toFixed()),
-      figure('Avg. Diastolic', mean(measured(logs, 'diastolic')).toFixed()),
-      figure('Avg. Pulse', mean(measured(logs, 'pulse')).toFixed()),
+      figure('Avg. Systolic', mean(measured(logs, 'systolic'))?.toFixed()),
+      figure('Avg. Diastolic', mean(measured(logs, 'diastolic'))?.toFixed()),
+      figure('Avg. Pulse', mean(measured(logs, 'pulse'))?.toFixed()),
     ],
   },
   bs: {
@@ -93,7 +93,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     reads: ({ level }) => fact(level, ' mg/dL'),
     figures(logs) {
       const levels = measured(logs, 'level');
-      return [figure('Avg.', mean(levels).toFixed()), figure('Low', lowest(levels)), figure('High', highest(levels))];
+      return [figure('Avg.', mean(levels)?.toFixed()), figure('Low', lowest(levels)), figure('High', highest(levels))];
     },
     marksOneTask: true,
   },
@@ -165,8 +165,8 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
         ...(level < LEAST_OXYGEN && { isAlarming: true }),
       })),
     figures: (logs) => [
-      figure('Avg. Level', mean(measured(logs, 'level')).toFixed(1)),
-      figure('Avg. Pulse', mean(measured(logs, 'pulse')).toFixed()),
+      figure('Avg. Level', mean(measured(logs, 'level'))?.toFixed(1)),
+      figure('Avg. Pulse', mean(measured(logs, 'pulse'))?.toFixed()),
     ],
   },
   position: {
@@ -232,9 +232,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
       ...fact(timesUp, '', 'Times up:'),
     ],
     figures: (logs) => [
-      figure('Avg. Asleep', mean(measured(logs, 'hoursAsleep'), 1).toFixed(1), 'hr'),
-      figure('Avg. Awake', mean(measured(logs, 'hoursAwake'), 1).toFixed(1), 'hr'),
-      figure('Avg. Times Up', mean(measured(logs, 'timesUp')).toFixed(1)),
+      figure('Avg. Asleep', mean(measured(logs, 'hoursAsleep'), 1)?.toFixed(1), 'hr'),
+      figure('Avg. Awake', mean(measured(logs, 'hoursAwake'), 1)?.toFixed(1), 'hr'),
+      figure('Avg. Times Up', mean(measured(logs, 'timesUp'))?.toFixed(1)),
     ],
     row: 'still',
   },
@@ -256,9 +256,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     figures(logs) {
       const temperatures = measured(logs, 'temperature');
       return [
-        figure('Avg.', mean(temperatures, 1).toFixed(1)),
-        figure('Low', lowest(temperatures).toFixed(1)),
-        figure('High', highest(temperatures).toFixed(1)),
+        figure('Avg.', mean(temperatures, 1)?.toFixed(1)),
+        figure('Low', lowest(temperatures)?.toFixed(1)),
+        figure('High', highest(temperatures)?.toFixed(1)),
       ];
     },
   },
@@ -317,6 +317,9 @@ export function factsOf(type: LogTypeId, log: object, place?: 'card'): Fact[] {
   const { reads, onCard } = definitionOf(type);
   return ((place === 'card' && onCard) || reads)(log);
 }
+
+/** What to know before a log is deleted. */
+export const removalWarning = (type: LogTypeId, log: object) => definitionOf(type).removal?.(log) ?? '';
 
 /** When it happened, which determines its day. */
 export const momentOf = (type: LogTypeId, log: object): string =>

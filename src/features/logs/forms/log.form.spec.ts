@@ -196,7 +196,18 @@ it('a behavior says which details its logs need', async () => {
   expect([screen.note('Antecedent'), screen.note('Severity Rating (1 - 5)')]).toEqual(['Required', 'Maximum is 5']);
   await screen.choose('Behavior', 'Calling out');
   await screen.press('Record');
-  expect(world.server.last.data).toMatchObject({ behaviorId: 'b2', occurrences: 1 });
+  expect(world.server.last.data).toMatchObject({ behaviorId: 'b2', occurrences: 1, severityRating: null });
+});
+
+it('a corrected behavior log keeps and shows what its behavior no longer asks for', async () => {
+  const log = { id: 'l1', residentId: 'r1', behaviorId: 'b2', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  world.server.send('behaviors', 'created', { id: 'b2', residentId: 'r1', name: 'Calling out' });
+  world.server.send('behavior-logs', 'created', { ...log, occurrences: 2, antecedent: 'Alone', severityRating: 2 });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'behavior', residentId: 'r1', log });
+  expect([screen.field('Antecedent').value, screen.has('Consequence')]).toEqual(['Alone', false]);
+  await screen.type('Antecedent', '');
+  await screen.press('Update');
+  expect(world.server.last.data).toEqual({ antecedent: '' });
 });
 
 it('a body part that the new body plane lacks is chosen anew', async () => {

@@ -67,7 +67,9 @@ export default class VrmLogForm implements OnInit {
     const careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
     const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
     const parts =
-      typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.currentResidentId)) : own;
+      typeof own === 'function'
+        ? runInInjectionContext(this.injector, () => own(this.currentResidentId, () => this.stored() as never))
+        : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
     const saved = (values: object) => fromForm?.(values) ?? values;
     this.form = {

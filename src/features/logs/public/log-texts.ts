@@ -2,4 +2,4 @@
 export type { Fact } from '../definitions/facts';
 export { textOf } from '../definitions/facts';
 export type { Figure } from '../definitions/figures';
-export { factsOf, figuresOf, momentOf } from '../definitions/log-definitions';
+export { factsOf, figuresOf, momentOf, removalWarning } from '../definitions/log-definitions';

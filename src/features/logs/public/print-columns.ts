@@ -2,7 +2,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import type { LogTypeId } from '../../../core/logs/log-types';
 import type { Symptom } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
-import { words } from '../definitions/facts';
+import { severityText, words } from '../definitions/facts';
 import { eachObservation } from '../definitions/observations';
 import { urineText } from '../definitions/urine';
 
@@ -26,11 +26,10 @@ export const printColumns: { readonly [Type in LogTypeId]: Readonly<Record<strin
   behavior: {
     Behavior: ({ behavior }) => behavior?.name ?? 'Unknown',
     Occurrences: ({ occurrences }) => occurrences,
-    Duration: ({ behavior, duration }) => behavior?.requireDuration && `${duration ?? 0} min`,
-    Antecedent: ({ behavior, antecedent }) => behavior?.requireAntecedent && antecedent,
-    Consequence: ({ behavior, consequence }) => behavior?.requireConsequence && consequence,
-    Severity: ({ behavior, severityRating }) =>
-      behavior?.requiredSeverityRatingScale && `${severityRating ?? '-'}/${behavior.requiredSeverityRatingScale}`,
+    Duration: ({ duration }) => amount(duration, ' min'),
+    Antecedent: ({ antecedent }) => antecedent,
+    Consequence: ({ consequence }) => consequence,
+    Severity: severityText,
   },
   bp: { Systolic: ({ systolic }) => systolic, Diastolic: ({ diastolic }) => diastolic, Pulse: ({ pulse }) => pulse },
   bs: { Level: ({ level }) => `${level} mg/dL` },

@@ -25,7 +25,7 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
-import { VrmDayOver } from '../tasks/day-over';
+import { VrmDayOver } from '../../../ui/filters/day-over';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmMedicationsArea } from '../public/medications-area';
 import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
@@ -73,7 +73,7 @@ export default class VrmRoutineMedicationsPage {
     { id: 'resident', name: 'Resident' },
   ] as const;
   /** At midnight, the round of last night isn't over yet. */
-  protected readonly day = dayInUrl({ staysOnDay: true });
+  protected readonly day = dayInUrl();
   protected readonly filter = inject(ResidentsFilter);
   private readonly progress = indexedBy<MedicationTask, ReturnType<typeof progressOf>, [day: string, zone: string]>(
     'residentId',

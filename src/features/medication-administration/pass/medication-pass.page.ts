@@ -26,6 +26,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmMissingResident } from '../../../ui/people/missing-resident';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { VrmDayOver } from '../../../ui/filters/day-over';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -36,7 +37,6 @@ import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
 import { permissionTo, seesDoses } from '../tasks/dose-permission';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
-import { VrmDayOver } from '../tasks/day-over';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
 import { dosesAsOpened } from './doses-as-opened';
@@ -97,7 +97,7 @@ export default class VrmResidentMedicationTasksPage {
   });
   protected readonly place = computed(() => ({ page: PAGE, residentId: this.residentId() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
-  protected readonly day = dayInUrl({ staysOnDay: true });
+  protected readonly day = dayInUrl();
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const query = {

@@ -1,6 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import type { DateTime } from 'luxon';
 import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isValueDose } from '../../../core/doses/dose';
 import { shownName } from '../../../core/doses/texts';
@@ -10,7 +9,7 @@ import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { formatDateTime } from '../../../core/time/formats';
+import { farAhead } from '../../../core/time/far-ahead';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { ServerError } from '../../../data/server/service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
@@ -43,7 +42,6 @@ interface Work {
   occasion: Occasion;
 }
 
-const HALF_DAY = 12 * 3_600_000;
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -128,18 +126,11 @@ export class MedicationTaskManager {
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
   }
 
-  /**
-   * Before a dose is given that looks like another day's: shortly before midnight, tomorrow's looks like today's, and after
-   * midnight, this evening's looks like last night's.
-   */
   private questionAbout(step: StepId, tasks: readonly Task[]): [message: string, title: string] | undefined {
-    const times = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
-    const isLater = (time: DateTime) => time.toISODate()! > this.ft.today();
-    const ahead = times.find((time) => isLater(time) || +time - now() > HALF_DAY);
-    if (step !== 'give' || !ahead) return undefined;
-    const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
-    const message = `${what} due ${howFar(+ahead - now())}, on ${formatDateTime(ahead, 'DAY_LONG_DATE_TIME')}. Give now?`;
-    return [message, isLater(ahead) ? 'Due on a Later Day' : 'Due Later Today'];
+    const times = tasks.map(({ scheduledFor }) => scheduledFor);
+    const ahead = step === 'give' && farAhead(times, this.ft);
+    if (!ahead) return undefined;
+    return [`${tasks.length > 1 ? 'These doses are' : 'This dose is'} due ${ahead.when}. Give now?`, ahead.title];
   }
 
   /** Resolves to the reasons why the server has refused some of several doses. */
@@ -283,13 +274,6 @@ export class MedicationTaskManager {
 }
 
 /** "in 20 minutes", "in 24 hours", "in 3 days" */
-function howFar(time: number) {
-  const minutes = Math.round(time / 60_000);
-  const hours = Math.round(minutes / 60);
-  if (minutes < 90) return `in ${counted(minutes, 'minute')}`;
-  return `in ${hours < 48 ? counted(hours, 'hour') : counted(Math.round(hours / 24), 'day')}`;
-}
-
 const inSentence = (text: string) => text[0]!.toLowerCase() + text.slice(1);
 
 /** The server has answered that a dose can't be recorded like this. Other failures concern all doses alike. */

@@ -33,6 +33,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
+import { AlreadyPrescribed } from '../public/already-prescribed';
 import { VrmDoseLines } from '../public/dose-lines';
 import { standingOf } from '../public/medication-lists';
 import { VrmMedicationTitle } from '../public/medication-title';
@@ -78,6 +79,7 @@ export default class VrmMedicationDetailInfoPage {
   private readonly facility = inject(CurrentFacility);
   private readonly ft = inject(FacilityTimeService);
   private readonly images = inject(ImageViewerService);
+  private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
@@ -131,10 +133,12 @@ export default class VrmMedicationDetailInfoPage {
     return hasHold || !discontinuedAt ? this.change(medication, 'active') : this.removeEnd(medication, discontinuedAt);
   }
 
-  private async removeEnd({ id }: MedicationVM, discontinuedAt: string) {
+  private async removeEnd({ id, residentId, batchId, ...drug }: MedicationVM, discontinuedAt: string) {
     const end = formatDateTime(this.ft.createDateTime(discontinuedAt), 'DAY_LONG_DATE_TIME');
     const message = `This medication is planned to end on ${end}. Should it go on without an end?`;
     if (!(await this.overlay.confirm(message, 'Remove the Planned End?'))) return;
+    // another prescription may have been meant to follow it
+    if (!(await this.others.mayPrescribe(residentId, drug, { batchId, from: discontinuedAt }))) return;
     const medication = { statusId: 'active', discontinuedAt: null, changeReason: null } as const;
     const query = { $actions: [{ updateMedication: true }], $was: { discontinuedAt } };
     this.store.dispatch(

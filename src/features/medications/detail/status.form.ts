@@ -11,6 +11,7 @@ import { textarea, fields, dateTime, note, section } from '../../../ui/forms/fie
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { MedicationPreflights } from '../form/preflights';
+import { AlreadyPrescribed } from '../public/already-prescribed';
 
 type Status = LookupId<'medicationStatuses'>;
 interface StatusChange {
@@ -49,6 +50,7 @@ export default class VrmMedicationStatusFormComponent {
   readonly medication = input.required<Medication>();
   readonly status = input.required<Status>();
 
+  private readonly others = inject(AlreadyPrescribed);
   private readonly preflights = inject(MedicationPreflights);
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
@@ -103,8 +105,13 @@ export default class VrmMedicationStatusFormComponent {
   }
 
   private async goesOn(statusId: Status, { activateAt, heldAt, discontinuedAt }: StatusChange) {
-    if (statusId === 'active') return { query: { $activateAt: activateAt } } satisfies RequestParams;
-    const { id } = this.medication();
+    const { id, batchId, residentId } = this.medication();
+    // during the hold, somebody may have prescribed it anew
+    if (statusId === 'active')
+      return (
+        (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
+        ({ query: { $activateAt: activateAt } } satisfies RequestParams)
+      );
     return this.preflights.preflightMedicationUpdate({
       id,
       ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }),

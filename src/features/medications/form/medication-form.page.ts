@@ -1,13 +1,11 @@
-import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { dueTogether } from '../../../core/doses/due-together';
-import { isSameDrug } from '../../../core/doses/same-drug';
-import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
-import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
@@ -35,6 +33,7 @@ import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
+import { AlreadyPrescribed } from '../public/already-prescribed';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
@@ -42,14 +41,20 @@ import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
+import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
+import {
+  newSchedule,
+  nextOf,
+  ScheduleDraft,
+  scheduleDraftOf,
+  scheduleOf,
+  schedulesOf,
+} from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
-  createdMeanwhile,
   DIFFERENCES,
-  dueTogetherText,
   NEVER_DUE,
   NEW_VERSION,
   NOTICES,
@@ -86,6 +91,7 @@ const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'maxDo
     VrmSectionHeaderComponent,
     VrmStrengthFormat,
   ],
+  providers: [PrescriptionQuestions],
   templateUrl: './medication-form.page.html',
   styles: `
     .medication {
@@ -105,12 +111,14 @@ export default class VrmMedicationFormPage {
   readonly action = input<MedicationFormInputs['action']>();
   readonly existingSchedules = input<Schedules>({});
   readonly proposedChange = input<MedicationFormInputs['proposedChange']>();
+  readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
-  private readonly me = inject(CurrentFacility).me;
-  private readonly openedAt = nowText();
+  private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
+  private readonly settings = inject(CurrentFacility).settings;
   private readonly preflights = inject(MedicationPreflights);
+  private readonly questions = inject(PrescriptionQuestions);
   private readonly store = inject(Store);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = computed(() =>
@@ -190,6 +198,7 @@ export default class VrmMedicationFormPage {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
+    countsNarcotics: () => !!this.settings()['general.medication.inventoryCount']?.value,
     nextOf: (times, after) => nextOf(times, after, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
@@ -218,6 +227,30 @@ export default class VrmMedicationFormPage {
       },
     };
   });
+
+  constructor() {
+    effect(() => {
+      this.ft.minute();
+      if (this.drawn()) untracked(() => this.followTime());
+    });
+  }
+
+  /** A form may stay open for days. Until the user chooses a start, it is the next dose. */
+  private followTime() {
+    const { draft } = this.frame();
+    const { schedules } = draft.record();
+    const isOver = ({ startsAfter, dtstart }: ScheduleDraft) => !!startsAfter && Date.parse(dtstart!) <= now();
+    if (schedules.some(isOver))
+      draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
+  }
+
+  /** `false` if the user wants to go back. */
+  private async beginsInTime({ isPrn, schedules }: Prescription) {
+    if (isPrn) return true;
+    const wanted = await this.questions.startsOf(schedules, this.mode() === 'edit' ? this.schedules() : []);
+    if (wanted && wanted !== schedules) this.frame().draft.set({ schedules: [...wanted] });
+    return !!wanted;
+  }
 
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();
@@ -259,21 +292,23 @@ export default class VrmMedicationFormPage {
   }
 
   /** Asks for the necessary confirmations, and adds server actions to the request. */
-  private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
-    const { record, isNew } = save;
-    // after a lost response, the new version may be the user's own
-    if (!this.unanswered && ((await this.hasMoved()) || !(await this.mayReplace(save)))) return false;
-    if (!this.unanswered && !(await this.isMeantAgain(record))) return false;
-    if (isNew && !(await this.isAnother(record))) return false;
+  private async mayBeSaved({ isNew, ...save }: Save<Prescription>): Promise<RequestParams | boolean> {
+    const { draft } = this.frame();
+    const contentOfNew = () => JSON.stringify(this.newMedication(draft.record()));
+    // after a lost response, it may have been saved as it is
+    const isRepeated = !!this.unanswered && (!isNew || contentOfNew() === this.unanswered);
+    if (!isRepeated && !(await this.isMeant(isNew))) return false;
+    const record = draft.record();
+    const changes = { ...save.changes, ...draft.changes() };
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in save.changes) && !(await this.areBothMeant(record))) return false;
+    if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
-    const change = isNew ? undefined : this.changeOf({ ...save, record: this.frame().draft.record() });
+    const change = isNew ? undefined : this.changeOf({ record: draft.record(), changes });
     const $was = change && this.wasOf(change);
-    const content = JSON.stringify(change);
+    const content = change ? JSON.stringify(change) : contentOfNew();
     if (change && content !== this.unanswered) {
       const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
@@ -286,20 +321,28 @@ export default class VrmMedicationFormPage {
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
-  /** While the form was open, a colleague may have created the same, by hand or from another message of the pharmacy. */
+  /** Questions about who changed it before, about its start, and about what the resident takes already. */
+  private async isMeant(isNew: boolean) {
+    const { draft } = this.frame();
+    if (await this.hasMoved()) return false;
+    if ((isNew || this.mode() === 'resume') && !(await this.isAnother(draft.record()))) return false;
+    this.followTime();
+    if (!(await this.beginsInTime(draft.record()))) return false;
+    const record = draft.record();
+    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
+    if (before && !(await this.questions.mayKeepInstructions(record, before))) {
+      draft.tree['instructions']!().focusBoundControl();
+      return false;
+    }
+    if (!isNew && !(await this.mayReplace(record))) return false;
+    return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
+  }
+
+  /** Who enters a discharge list may not know what is on hold. */
   private isAnother(record: Prescription) {
-    const created = Object.values(this.prescriptions())
-      .flatMap((one) => one?.version ?? [])
-      .find(
-        (one) =>
-          one.residentId === this.residentId() &&
-          one.statusId !== 'dc' &&
-          one.createdAt > this.openedAt &&
-          one.createdBy !== this.me() &&
-          isSameDrug(one, record),
-      );
-    const known = created ? `${medicationName(created)} ${medicationStrength(created)}` : '';
-    return this.overlay.confirmWhen(!!created, createdMeanwhile(known), { title: 'Already Prescribed' });
+    const { batchId } = this.version().medication ?? {};
+    const from = this.takenFrom(record);
+    return this.others.mayPrescribe(this.residentId(), record, { batchId, known: this.known(), from });
   }
 
   /** Nobody can change an earlier version. The form goes on with that of today, beside what was entered. */
@@ -347,9 +390,7 @@ export default class VrmMedicationFormPage {
 
   /** Otherwise the new version would have ended before it begins, and nobody would be given a dose of it. */
   private isMeantAgain(record: Prescription) {
-    const end = this.endBefore(record);
-    if (!end) return true;
-    const [ends, begins] = [end, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
+    const [ends, begins] = [this.endBefore(record)!, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
       formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
     );
     return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
@@ -366,8 +407,7 @@ export default class VrmMedicationFormPage {
   }
 
   /** A version also replaces earlier ones that were planned to begin later than it, and never begins after a newer one. */
-  private async mayReplace({ record, isNew }: Save<Prescription>) {
-    if (isNew) return true;
+  private async mayReplace(record: Prescription) {
     const start = this.firstDose(record);
     const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
     const replaced = this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
@@ -389,16 +429,6 @@ export default class VrmMedicationFormPage {
 
   private daysOf(planned: readonly { from: number }[]) {
     return planned.map(({ from }) => formatDateTime(this.ft.convertDateTime(new Date(from)), 'DATE_MONTH'));
-  }
-
-  /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */
-  private async areBothMeant(record: Prescription) {
-    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
-    const found = dueTogether(schedules, this.ft.createDate());
-    if (!found) return true;
-    const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
-    const when = formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME');
-    return this.overlay.confirm(dueTogetherText(doses, when), 'Two Doses at the Same Time');
   }
 
   private actionsFor({ script }: Prescription) {

@@ -44,6 +44,7 @@ describe('the medication form', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T20:00:00Z') });
     world = startForms();
     world.facility.set({ state: 'US-FL' });
+    world.answers.no = /^<p>The dose has changed/; // the instructions stay
     const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
     TestBed.inject(Store).dispatch(added('medicalProfessionals', [ravi]));
   });
@@ -83,6 +84,7 @@ describe('the medication form', () => {
     expect(screen.note('Dose Amount')).toBe('Amount taken at one time 2 Tablet(s)');
     await screen.tick('Mo');
     await screen.press('Create');
+    await world.server.last.answer({ data: [] });
     expect(asked('medications')[0]!.data).toMatchObject({
       residentId: 'r1',
       statusId: 'active',
@@ -105,21 +107,84 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).not.toHaveProperty('dose');
   });
 
-  it('asks before it creates what a colleague has prescribed while it was open', async () => {
-    const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId } = medication;
-    const sent = { formId, strength, measurementId, routeId, instructions, medicalProfessionalId };
-    const changes = { ...sent, genericName: 'LISINOPRIL' };
+  it.each([
+    [
+      'on hold',
+      { statusId: 'hold' },
+      {},
+      / for <b translate="no">LISINOPRIL 10\smg<\/b> \(on hold\)\. With this one, both/,
+    ],
+    ['in force', {}, {}, /Ada Moss<.span> already has a prescription for <b translate="no">LISINOPRIL/],
+    ['planned', {}, { dtstart: '2024-03-20T15:00:00.000Z', until: null }, /already has/],
+    ['over', {}, { until: '2024-03-10T19:00:00.000Z' }, undefined],
+    ['going to end before it', { discontinuedAt: '2024-03-11T07:00:00.000Z' }, {}, undefined],
+    ['of another drug', { genericName: 'Losartan' }, {}, undefined],
+  ])('asks before it adds a drug beside a prescription that is %s', async (_, more, ofSchedule, question) => {
+    const { formId, strength, measurementId, routeId, instructions, medicalProfessionalId, genericName } = medication;
+    const changes = { formId, strength, measurementId, routeId, instructions, medicalProfessionalId, genericName };
     const screen = await open({ proposedChange: { id: 'c1', action: 'create', changes } });
-    const created = { ...medication, version: 1, active: true, createdAt: '2024-03-10T20:00:05.000Z' };
-    const by = (createdBy: string) => TestBed.inject(Store).dispatch(added('medications', [{ ...created, createdBy }]));
-    by('u1'); // their own, of which the response was lost
-    world.answers.yes = false;
+    const resident = { firstName: 'Ada', lastName: 'Moss' };
+    const other = { ...medication, displayName: null, batchId: 'b2', genericName: 'LISINOPRIL', resident, ...more };
+    const answer = async () => {
+      const data = [{ ...other, version: 1, createdAt: '2024-03-01', schedules: [{ ...morning, ...ofSchedule }] }];
+      await world.server.calls.findLast(({ path }) => path === 'medications')!.answer({ data });
+      await screen.stable();
+    };
+    await screen.press('Add Schedule'); // from tomorrow on
+    await screen.type('Dose Amount', '10');
     await screen.press('Create');
-    expect(world.told.join()).not.toContain('has prescribed');
-    by('u2');
+    await answer();
+    expect(world.told.filter((text) => text.includes('already has'))).toEqual(
+      question ? [expect.stringMatching(question)] : [],
+    );
+    expect(asked('medications')).toHaveLength(question ? 0 : 1);
+    if (!question) return;
+    world.answers.yes = false; // "Give Both"
     await screen.press('Create');
-    expect(world.told.at(-1)).toMatch(/A colleague has prescribed <b>Lisinopril 10\smg/);
-    expect(asked('medications')).toEqual([]);
+    await answer();
+    expect(asked('medications')).toHaveLength(1);
+  });
+
+  it('begins with the next dose, unless the user means the earlier ones, too', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    const start = () => [screen.field('Start Date').value, screen.field('Start Time').value].join(' ');
+    expect(start()).toBe('2024-03-11 08:00');
+    vi.setSystemTime(Date.parse('2024-03-13T20:00:00Z'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    await screen.stable();
+    expect(start()).toBe('2024-03-14 08:00');
+    await screen.type('Time 1', '07:00');
+    expect(start()).toBe('2024-03-14 07:00');
+
+    // today's dose was five hours ago
+    const { medicalProfessionalId, ...rest } = medication;
+    const changes = { ...rest, medicalProfessionalId };
+    await screen.give({ proposedChange: { id: 'c1', action: 'create', changes } });
+    await screen.type('Dose Amount', '10');
+    await screen.type('Start Date', '2023-03-13');
+    const created = async () => {
+      await screen.press('Create');
+      await world.server.last.answer({ data: [] });
+      return (asked('medications').at(-1)!.data as { schedules: MedicationSchedule[] }).schedules[0]!.dtstart;
+    };
+    world.answers.no = /Begin with the next dose/;
+    expect(await created()).toBe('2023-03-13T14:00:00.000Z');
+    expect(world.told.at(-1)).toMatch(/Begin with the next dose, <b>Mar 14 at 7:00 AM<\/b>\?/);
+    await asked('medications').at(-1)!.fail(new Error('No'));
+    await screen.stable();
+    world.answers.no = /^$/;
+    await screen.type('Start Date', '2023-03-14');
+    expect(await created()).toBe('2024-03-14T14:00:00.000Z');
+
+    // the same again, because the response was lost: it may be there already
+    await asked('medications')
+      .at(-1)!
+      .fail(Object.assign(new Error('No answer'), { className: 'timeout' }));
+    await screen.stable();
+    const { length } = world.server.calls;
+    await screen.press('Create');
+    expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
   it('sends what a correction changes, and nothing that nobody touched', async () => {
@@ -145,7 +210,7 @@ describe('the medication form', () => {
     world.answers.yes = false;
     await answerPreflight('DOSE_CHANGE');
     await screen.stable();
-    expect(world.told[0]).toContain('this medication already has MOR entries');
+    expect(world.told.at(-1)).toContain('this medication already has MOR entries');
     expect([asked('medications').length, world.result(), screen.field('Dose Amount').value]).toEqual([1, 'open', '20']);
     world.answers.yes = true;
     await screen.press('Save');
@@ -158,6 +223,18 @@ describe('the medication form', () => {
       { editMedication: true },
       { updateProposedChange: { proposedChangeId: 'c1' } },
     ]);
+  });
+
+  it('asks whether the instructions still fit another dose', async () => {
+    const screen = await change('edit');
+    await screen.type('Dose Amount', '5');
+    world.answers.no = /^$/;
+    await screen.press('Save');
+    expect(world.told).toEqual([expect.stringContaining('<b>One tablet every morning.</b>')]);
+    expect([asked('medications'), document.activeElement]).toEqual([[], screen.field('Instructions')]);
+    await screen.type('Instructions', 'Half a tablet every morning.');
+    await screen.press('Save');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
   it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {
@@ -245,9 +322,11 @@ describe('the medication form', () => {
     await screen.type('Time 1', '21:00');
     store.dispatch(added('medicationSchedules', [{ ...schedule, id: 's2', times: [{ time: '21:00' }] }]));
     await screen.stable();
+    await screen.press('Save'); // the button that is filled goes back
+    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringMatching(/10\smg and 10\smg/)]);
     world.answers.yes = false;
     await screen.press('Save');
-    expect([asked('medications'), world.told.at(-1)]).toEqual([[], expect.stringMatching(/10\smg and 10\smg/)]);
+    expect(asked('medications')).toHaveLength(1);
   });
 
   it('lets a lower dose follow the one above, and asks when both are due at the same time', async () => {
@@ -261,12 +340,12 @@ describe('the medication form', () => {
     await screen.type('Dose Amount', '5', 1);
     await screen.type('Time 1', '08:00', 1);
     await screen.type('Start Date', '2024-03-12', 1);
-    world.answers.yes = false;
     await screen.press('Save');
     expect(world.told.at(-1)).toMatch(/10\smg and 5\smg.* on Tuesday, March 12, at 8:00 AM/);
     await screen.type('Start Date', '2024-03-13', 1);
     await screen.press('Save');
-    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+    // nor does it ask about the instructions again
+    expect([world.told.length, asked('medications').length]).toEqual([2, 1]);
   });
 
   it('applies every field that the review of a proposal lists', async () => {
@@ -288,6 +367,7 @@ describe('the medication form', () => {
     expect([screen.note('Start Date'), asked('medications')]).toEqual(['Required', []]);
     await screen.type('Start Date', '2024-03-09');
     expect(screen.field('Start Time').value).toBe('08:00');
+    world.answers.no = /Begin with the next dose/;
     await screen.press('Update');
     await answerPreflight('DELETE_MAR_ENTRIES');
     expect(world.told.at(-1)).toMatch(
@@ -316,6 +396,7 @@ describe('the medication form', () => {
     expect(asked('medications')).toEqual([]);
     world.answers.yes = true;
     await screen.press('Update');
+    await world.server.last.answer({ data: [] });
     await answerPreflight('CLEAN');
     expect(asked('medications').at(-1)!.data).toMatchObject({ discontinuedAt: null, changeReason: null });
   });

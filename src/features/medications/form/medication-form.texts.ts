@@ -43,13 +43,11 @@ export const NEW_VERSION =
 
 export const dueTogetherText = (doses: readonly string[], when: string) =>
   html`<p><b>${doses.join(' and ')}</b> are due together on ${when}.</p>
-    <p>If one dose replaces the other, tap "No", and end its schedule before the next one starts.</p>
-    <p>Should they be given together?</p>`;
+    <p>If one dose replaces the other, end its schedule before the next one starts.</p>`;
 
-export const createdMeanwhile = (medication: string) =>
-  html`<p>A colleague has prescribed <b>${medication}</b> in the meantime.</p>
-    <p>If this is the same prescription, tap "No", and close the form: otherwise it will be given twice.</p>
-    <p>Do you want to create another one?</p>`;
+export const instructionsStay = (instructions: string) =>
+  html`<p>The dose has changed, but the instructions haven't:</p>
+    <p><b>${instructions}</b></p>`;
 
 export const plannedIsRemoved = (days: readonly string[]) =>
   `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +

@@ -86,7 +86,10 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
-      { isActive: hidden(true), startsAfter: hidden() },
+      {
+        isActive: hidden(true),
+        startsAfter: { ...hidden(), onChange: (draft: ScheduleDraft) => startFor(draft, surroundings) },
+      },
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {

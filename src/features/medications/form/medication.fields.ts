@@ -1,4 +1,5 @@
 import { checkMaxDose } from '../../../core/doses/checks';
+import { impossibleMaximum } from '../../../core/doses/max-dose';
 import { dosedIn } from '../../../core/doses/pieces';
 import { wholeDose } from '../../../core/doses/dose-lines';
 import { concentrationOf } from '../../../core/doses/units';
@@ -13,6 +14,7 @@ import {
   number,
   custom,
   slot,
+  note,
   section,
   select,
   strength,
@@ -30,6 +32,8 @@ export interface Surroundings extends ScheduleSurroundings {
   pharmacies(): Option<string>[];
   newPrescriber(): Promise<string | undefined>;
   newPharmacy(): Promise<string | undefined>;
+  /** Then narcotics without a package can't be given. */
+  countsNarcotics(): boolean;
   medication(): Prescription | undefined;
   /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
@@ -142,6 +146,10 @@ export const medicationFields = (surroundings: Surroundings) =>
       hasBlackBoxWarning: checkbox('Black Box Warning'),
       isNarcotic: checkbox('Narcotic'),
     },
+    note('Each dose has to come from a package. Add one to the inventory before the first dose is due.', {
+      tone: 'info',
+      visibleWhen: ({ isNarcotic }: Prescription) => isNarcotic && surroundings.countsNarcotics(),
+    }),
     section('Administration Information'),
     {
       instructions: textarea('Instructions', { defaultValue: null, required: true }),
@@ -170,7 +178,8 @@ export const medicationFields = (surroundings: Surroundings) =>
         rule: [
           medicationStrength,
           (text, medication) =>
-            checkMaxDose(text, { medication, doseMeasurementId: medication.doseMeasurementId })?.message,
+            checkMaxDose(text, { medication, doseMeasurementId: medication.doseMeasurementId })?.message ??
+            impossibleMaximum({ ...medication, maxDose: text }),
         ],
       }),
       maxDosePeriodHours: number('Max Dose Period', { unit: 'hours', min: 0 }),

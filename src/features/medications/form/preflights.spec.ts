@@ -28,7 +28,7 @@ describe('a change of a medication that was given already', () => {
     ['Edit', { schedules }, 'CLEAN', /^$/],
     ['Edit', { schedules }, 'DOSE_CHANGE', /^<p>You have modified the dose .* already has MOR entries/],
     ['Edit', { schedules }, 'DELETE_SCHEDULES', /^DELETE: <p>You have removed one or more schedules/],
-    ['Edit', { schedules }, 'REBUILD_ALL', /^RESET ALL: .* will be reset to their undocumented state/],
+    ['Edit', { schedules }, 'REBUILD_ALL', /^RESET ALL: .* will be deleted, and the corrected doses are due again/],
     ['Update', { schedules }, 'CLEAN', /^$/],
     ['Update', { schedules }, 'DELETE_MAR_ENTRIES', /^CONFIRM: .* since March 8, 2024 at 8:00 AM.* stay on the MOR/],
     ['Update', { heldAt: '2024-03-09T16:00:00.000Z' }, 'DELETE_MAR_ENTRIES', /March 9.* still open are put on hold/],

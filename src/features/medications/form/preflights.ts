@@ -68,7 +68,8 @@ export class MedicationPreflights {
         keyword: 'RESET ALL',
         options: { primaryButtonText: 'Reset' },
         paragraphs: [
-          `You have made one or more edits that require resetting the ${mar} for this medication, i.e. all medication tasks will be reset to their undocumented state.`,
+          `Some doses on the ${mar} don't fit the corrected schedules. Their records will be deleted, and the corrected doses are due again, even if the resident has taken them. All other records stay.`,
+          'If the prescription itself has changed, tap "No", and choose "Prescription Changed".',
           SUPPORT,
         ],
       },

@@ -19,6 +19,8 @@ export interface MedicationFormInputs {
   existingSchedules?: Readonly<Record<string, MedicationSchedule>>;
   /** The change that a pharmacy's system proposes. */
   proposedChange?: Pick<ProposedChange, 'id' | 'action' | 'changes'>;
+  /** Prescriptions of the same drug that the user wants to have beside this one, by `batchId`. */
+  known?: Set<string>;
 }
 
 /** Fields that only as-needed medications have. */

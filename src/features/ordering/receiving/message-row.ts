@@ -1,15 +1,11 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
-import { medicationStrength, shownName } from '../../../core/doses/texts';
-import { isSameDrug } from '../../../core/doses/same-drug';
 import { dotted } from '../../../core/helpers/dotted';
-import type { Medication } from '../../../data/entities/records';
 import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
-import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
-import { breakable, html } from '../../../ui/components/html';
+import { breakable } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -18,6 +14,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
+import { AlreadyPrescribed } from '../../medications/public/already-prescribed';
 import { openMedicationForm } from '../../medications/public/open-medication-form';
 import { VrmColumnControl } from './column-control';
 import { ColumnOptions } from './column-options';
@@ -57,14 +54,13 @@ export class VrmMessageRow {
   readonly mayReview = input.required<boolean>();
 
   private readonly options = inject(ColumnOptions);
+  private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   protected readonly review = inject(MessageReview);
   private readonly store = inject(Store);
   private readonly schedules = this.store.selectSignal(
     MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
   );
-
-  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectShown);
 
   protected readonly typeTooltips = TYPE_TOOLTIPS;
   protected readonly fileOnly = FILE_ONLY;
@@ -113,9 +109,12 @@ export class VrmMessageRow {
   }
 
   private async openMedicationForm() {
-    if (!(await this.isAnother())) return undefined;
     const { residentId, medication, medicationChange, medicalProfessionalId, pharmacyId } = this.message();
     const { id, action, changes } = medicationChange!;
+    const known = new Set<string>();
+    // pharmacies also propose a new prescription for a renewed one
+    const hint = 'If this is the same prescription, go back, and select it under "Medication".';
+    if (!medication && !(await this.others.mayPrescribe(residentId!, changes, { known, hint }))) return undefined;
     // an existing prescription keeps the pharmacy that it is ordered from
     const people = medication ? { medicalProfessionalId } : { medicalProfessionalId, pharmacyId };
     const schedules = this.schedules()[medication?.id ?? ''] ?? [];
@@ -125,21 +124,8 @@ export class VrmMessageRow {
       action: medication ? action : 'create',
       existingSchedules: Object.fromEntries(schedules.map((schedule) => [schedule.id, schedule])),
       proposedChange: { id, action, changes: { ...changes, ...people } },
+      known,
     });
-  }
-
-  /** Pharmacies also propose a new prescription for a renewed one. Created again, it would be given twice. */
-  private isAnother() {
-    const { residentId, medication, medicationChange } = this.message();
-    const proposed: Partial<Medication> = medicationChange!.changes;
-    const taken = this.prescriptions().find(
-      (one) => one.residentId === residentId && one.statusId !== 'dc' && isSameDrug(one, proposed),
-    );
-    const known = taken && `${shownName(taken)} ${medicationStrength(taken)}`;
-    const question = html`<p><b>${known ?? ''}</b> is already prescribed.</p>
-      <p>If this is the same prescription, tap "No", and select it under "Medication".</p>
-      <p>Do you want to create another one?</p>`;
-    return this.overlay.confirmWhen(!medication && !!taken, question, { title: 'Already Prescribed' });
   }
 
   protected async reject() {

@@ -7,7 +7,7 @@ import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, Column, heading, note, table } from './blocks';
 import { permitted, Report, ReportContext, ReportFilters, reportHead } from './report-context';
 
-type Log = ResidentLog & LogVM<'activity'>;
+export type Log = ResidentLog & LogVM<'activity'>;
 
 /** The logs of each type that the template turns on, in the order in which they were recorded. */
 export const logs: Report = async (context, config, filters) => {
@@ -41,14 +41,21 @@ function columnsOf({ staffName, at }: ReportContext, type: LogTypeId): Column<Lo
     },
   ]);
   return [
-    ['Recorded By', ({ recordedBy, recordAt }) => [staffName(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 76],
+    [
+      'Recorded By',
+      ({ recordedBy, recordAt, editedBy }) =>
+        [staffName(recordedBy), at(recordAt), editedBy && `edited by ${staffName(editedBy)}`]
+          .filter(Boolean)
+          .join('\n'),
+      76,
+    ],
     ...own,
     ['Notes', ({ notes }) => notes],
   ];
 }
 
 /** A body check has a row for each observation, with its own notes. Those about the whole check come first. */
-function observationsOf(log: Log & { observations?: readonly { notes: string | null }[] }): Log[] {
+export function observationsOf(log: Log & { observations?: readonly { notes: string | null }[] }): Log[] {
   const { notes, observations = [] } = log;
   if (!observations.length) return [log];
   return [...(notes ? [{ notes }] : []), ...observations].map((one) => ({

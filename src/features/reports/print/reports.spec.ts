@@ -193,6 +193,28 @@ it('a care task of a whole day is missed only once the day is over', async () =>
   expect(rows.slice(2).map(([state]) => state)).toEqual(['Missed', 'Scheduled', 'Missed']);
 });
 
+it('a completed care task is printed with what was recorded for it, or that this is not permitted', async () => {
+  const task = (hour: number, more: object) => ({
+    carePlanItemId: 'i',
+    currentState: 'completed',
+    scheduledFor: at(`2026-01-05T0${hour}:00`),
+    ...more,
+  });
+  const refused = { mealTypeId: 'dinner', refused: true, amount: 0, notes: 'Felt sick' };
+  const records = {
+    carePlanItems: [{ id: 'i', name: 'Shower', logDependency: 'shower' }],
+    careTasks: [
+      task(1, { showerLog: { wasGiven: false } }),
+      task(2, { showerLog: null, foodLog: refused }),
+      task(3, {}),
+      task(4, { showerLog: { wasGiven: true }, currentState: 'scheduled' }),
+    ],
+  };
+  const rows = await printed('car', records, ['2026-01-05', '2026-01-05']);
+  const meal = 'Meal Type: Dinner, Amount: Refused\nFelt sick';
+  expect(rows.slice(2).map((cells) => cells[3])).toEqual(['Was Given: No', meal, 'not permitted', '']);
+});
+
 it('the sheet to fill in follows the prescriptions, not the planned doses', async () => {
   const far = ft.createDate().plus({ months: 3 }).startOf('month');
   const days: [string, string] = [far.toISODate()!, far.plus({ days: 3 }).toISODate()!];

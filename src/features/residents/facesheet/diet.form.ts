@@ -44,7 +44,7 @@ export default class VrmResidentDietForm {
       noOptionsText: 'No diets found',
       hint: () => (this.options().length ? '' : 'Go to Configuration > Lists > Diets to add them.'),
       onChange: ({ dietId, notes }, before) => {
-        const isOwn = !!this.residentDiet()?.notes || (notes && notes !== this.usualNotes(before.dietId));
+        const isOwn = notes && notes !== this.usualNotes(before.dietId);
         return isOwn ? undefined : { notes: this.usualNotes(dietId) };
       },
     }),

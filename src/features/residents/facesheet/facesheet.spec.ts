@@ -98,6 +98,7 @@ describe('the facesheet', () => {
 
     it.each([
       ['keeps the notes of a resident', 'Only at night', { dietId: 'd2' }],
+      ["replaces the old diet's own", 'No added salt', { dietId: 'd2', notes: 'Cut small' }],
       ['writes down what was never said', null, { dietId: 'd2', notes: 'Cut small' }],
     ])('%s when the diet changes', async (_, notes, expected) => {
       const residentDiet = { id: 'rd1', residentId: 'r1', dietId: 'd1', notes };

@@ -15,13 +15,14 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
   const told = [] as string[];
   const result = signal<unknown>('open');
   const denied = new Set<string>();
-  const answers = { yes: true };
+  /** What the user answers, and questions that they answer with the other button all the same. */
+  const answers = { yes: true, no: /^$/ };
   const isGranted = (id: string) => !denied.has(id);
   const overlay: Partial<OverlayService> = {
     showToast: async (_, message) => void told.push(message),
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
-    ask: (message) => overlay.confirm!(message),
+    ask: async (message) => (await overlay.confirm!(message)) && !answers.no.test(message),
     here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
     mayLeave: async (left) =>

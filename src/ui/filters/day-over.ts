@@ -1,17 +1,17 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { DateTime } from 'luxon';
-import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
+import { VrmCalloutComponent } from '../states/callout';
 
-/** Says that a list shows the doses of an earlier day: one that is open at midnight stays on its day. */
+/** Says that a list shows an earlier day: one that is open at midnight stays on its day. */
 @Component({
   selector: 'vrm-day-over',
   imports: [FacilityDateTimePipe, VrmCalloutComponent],
   template: `
     @if (isOver()) {
       <vrm-callout type="warning">
-        {{ day() | facilityDateTime: 'DAY_DATE' }} is over. These are the doses of that day.
+        {{ day() | facilityDateTime: 'DAY_DATE' }} is over. These are the {{ records() }} of that day.
         <button type="button" class="text-link" (click)="todayChosen.emit(ft.today())">Show today</button>
       </vrm-callout>
     }
@@ -19,6 +19,8 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 })
 export class VrmDayOver {
   readonly day = input.required<DateTime>();
+  /** What the list shows: "doses". */
+  readonly records = input.required<string>();
   readonly todayChosen = output<string>();
 
   protected readonly ft = inject(FacilityTimeService);

@@ -1,0 +1,23 @@
+import { DateTime } from 'luxon';
+import { occurrences } from './occurrences';
+
+/** Days to look ahead: most schedules are due again within a week, and some only after years. */
+const PERIODS = [8, 400, 4000];
+
+/**
+ * With which moment a schedule goes on whose first times are over: the next one from `now` on. `undefined` if none of its
+ * times was before `over`, and `null` if none is left.
+ */
+export function restartOf(
+  schedule: Parameters<typeof occurrences>[0],
+  now: DateTime,
+  over = now,
+): string | null | undefined {
+  const start = DateTime.fromISO(schedule['dtstart'], { zone: now.zone });
+  if (start >= over || !occurrences(schedule, start, over.minus(1)).length) return undefined;
+  for (const days of PERIODS) {
+    const next = occurrences(schedule, now, now.plus({ days })).sort()[0];
+    if (next) return next;
+  }
+  return null;
+}
