@@ -114,10 +114,7 @@ export const incidentReportFields = (around: Around) => {
     },
     note(
       (report) => `${earlierApprover(report)} approved this report before you changed it. It has to be approved again.`,
-      {
-        visibleWhen: earlierApprover,
-        tone: 'warning',
-      },
+      { visibleWhen: earlierApprover, tone: 'warning' },
     ),
     section('Agencies/Individuals Notified'),
     {

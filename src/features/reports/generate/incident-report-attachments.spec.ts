@@ -9,7 +9,8 @@ describe('incident reports behind a report', () => {
   const source: any = {
     find: async (key: string, { residentId, incidentReportId }: { residentId?: string; incidentReportId?: string }) => {
       if (key === 'incidentReports') return [{ occurredAt: '2026-01-05T05:00:00.000Z' }];
-      if (incidentReportId) return Object.values(links).flatMap((ids) => ids?.filter((id) => id === incidentReportId) ?? []);
+      if (incidentReportId)
+        return Object.values(links).flatMap((ids) => ids?.filter((id) => id === incidentReportId) ?? []);
       asked.push({ residentId });
       return links[residentId!]!.map((id) => ({ incidentReportId: id }));
     },

@@ -31,5 +31,5 @@ export async function lastGiven(context: ReportContext, versions: readonly Medic
   const [last] = [...here, ...(givenElsewhere ?? [])].sort((a, b) => Date.parse(b.givenAt) - Date.parse(a.givenAt));
   if (!last) return 'Never';
   const amount = last.context && amountText(last.amounts, last.context);
-  return context.at(last.givenAt) + (amount && `: ${amount}`);
+  return [context.at(last.givenAt), amount].filter(Boolean).join(': ');
 }
