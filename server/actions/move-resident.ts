@@ -181,8 +181,11 @@ export default {
   records: {
     residents: {
       actions: {
-        moveResident: (call, resident, { toFacilityId, movedAt }: { toFacilityId: string; movedAt: string }) =>
-          move(call, resident, toFacilityId, momentOf(movedAt)),
+        moveResident: (
+          call,
+          resident,
+          { toFacilityId, movedAt = new Date().toISOString() }: { toFacilityId: string; movedAt?: string },
+        ) => move(call, resident, toFacilityId, momentOf(movedAt)),
       },
     },
   },
