@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { nowText } from '../../../core/time/clock';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
@@ -63,4 +64,8 @@ export default class VrmNarcoticCountListPage {
   /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
   protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));
   protected readonly shownName = shownName;
+
+  constructor() {
+    completeNews(this.loader, () => this.items().filter(({ resident }) => !resident));
+  }
 }
