@@ -194,6 +194,21 @@ describe('a request', () => {
     expect(await after(() => turn(true))).toBe(false); // a colleague has turned it off since
   });
 
+  it('is sent again with what the user has confirmed, and is not saved if they find a mistake', async () => {
+    const { server, store, screen } = start();
+    const refuse = async (...reasons: string[]) =>
+      server.last.fail({ className: 'conflict', code: 409, message: reasons.join(' '), data: { reasons } });
+    for (const reasons of [['Too soon.'], ['Too soon.', 'Too much.']]) {
+      store.dispatch(Page.updateRoom({ id: 'a', changes: { identifier: reasons.join() } }));
+      await settled();
+      await refuse(...reasons);
+    }
+    const [first, second, third, ...others] = server.calls;
+    expect(second!.params).toMatchObject({ requestId: first!.params.requestId, query: { $confirmed: ['Too soon.'] } });
+    expect([third!.params.query, others]).toEqual([{}, []]);
+    expect(screen.shown).toEqual(['is it meant: Too soon.', 'is it meant: Too soon. Too much.']);
+  });
+
   it('with a file offers to send it again, as the same request', async () => {
     const { server, store, screen } = start();
     const $actions = [{ uploadProfilePicture: { imageUrl: 'data:image/jpeg;base64,AAAA' } }];

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { pathOf, singular } from '../entities/names';
-import { CallParams, classOf, findAll, Query, ServerError, ServiceClient } from '../server/service';
+import { CallParams, classOf, findAll, Query, reasonsToAsk, ServerError, ServiceClient } from '../server/service';
 import type { RequestFeedback } from './request-feedback';
 import type { PageEvent, Request } from './requests';
 
@@ -21,7 +21,10 @@ interface Sending {
 export class RequestSender {
   private readonly client = inject(ServiceClient);
 
-  /** Offers to send a file again, if no answer comes. */
+  /**
+   * Offers to send a file again, if no answer comes. If the server asks about something unusual, sends the same request again
+   * with what the user has confirmed.
+   */
   async send(
     request: Request,
     event: PageEvent,
@@ -29,7 +32,7 @@ export class RequestSender {
   ): Promise<unknown> {
     const { prepare, call } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
-    const asked = seen ? withQuery(prepared, await seen()) : prepared;
+    let asked = seen ? withQuery(prepared, await seen()) : prepared;
     const hasFile = !!sent.requestId && carriesFile(asked);
     let isUnsure = wasSent;
     const attempt = async (): Promise<unknown> => {
@@ -40,8 +43,13 @@ export class RequestSender {
       const told = { ...sent, signal: cancel.signal };
       const reply = call ? call(this.client, asked, told) : this.call(request, asked, told);
       isSent();
-      if (!hasFile) return reply;
       return reply.catch(async (error: ServerError) => {
+        const reasons = reasonsToAsk(error);
+        if (reasons && (await page.isMeant(reasons))) {
+          asked = withQuery(asked, { $confirmed: reasons });
+          return attempt();
+        }
+        if (!hasFile || reasons) throw error;
         const isUnanswered = error.code === 408 || error.code >= 500 || classOf(error) === 'canceled';
         isUnsure ||= classOf(error) === 'timeout';
         // whoever has taken a photo would have to take it again
