@@ -36,6 +36,7 @@ import { closesIfSaved } from '../tasks/lost-response';
 import { PrnOption, PrnOptions } from './prn-options';
 import { PrnEligibility } from './prn-eligibility';
 import { VrmLastGiven } from './last-given';
+import { VrmSameDrug } from './same-drug';
 import type { PrnGraph } from './prn';
 
 /** The form values for an as-needed dose. */
@@ -68,6 +69,7 @@ const SOON = 5 * 60_000;
     VrmFormTemplate,
     VrmLoadState,
     VrmPillComponent,
+    VrmSameDrug,
     VrmSkeleton,
   ],
   templateUrl: './give-prn.form.html',
