@@ -27,17 +27,17 @@ const DAY = 86_400_000;
       @for (one of others(); track one.id) {
         <vrm-callout type="warning">
           Also prescribed: <b translate="no">{{ one.name }}</b>
-          @if (one.last; as last) {
-            <br />Last given {{ last.at | facilityDateTime: 'TIMESTAMP' }}
-            @if (last.at | relativeTime: { noDatePastThreshold: true }; as ago) {
-              ({{ ago }})
+          <p>
+            @if (one.last; as last) {
+              Last given: <span translate="no">{{ last.given }}</span>
+              {{ last.at | facilityDateTime: 'TIMESTAMP' }}
+              @if (last.at | relativeTime: { noDatePastThreshold: true }; as ago) {
+                ({{ ago }})
+              }
+            } @else {
+              No dose is recorded.
             }
-            @if (last.given) {
-              : <b translate="no">{{ last.given }}</b>
-            }
-          } @else {
-            <br />No dose is recorded.
-          }
+          </p>
         </vrm-callout>
       }
     } @else if (failed(); as loader) {
