@@ -1,6 +1,18 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, emailsTo, expectAccessible, fill, modalOf, open, phone, press, test } from './app.ts';
+import {
+  desktop,
+  emailsTo,
+  expectAccessible,
+  fill,
+  goOffline,
+  goOnline,
+  modalOf,
+  open,
+  phone,
+  press,
+  test,
+} from './app.ts';
 
 const start = (browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) =>
   open(browser, { as: who, viewport, path: url });
@@ -65,6 +77,58 @@ test('notes written in a row over a slow line are saved once and in order, also 
   const query = { residentId: null, notes: { $in: ['First', 'Second', 'Third'] } };
   expect((await manager.find('shift-notes', query)).total).toBe(3);
   await expectAccessible(page);
+});
+
+test('a note from a corridor without a connection keeps its time, and the same words later are another note', async ({
+  browser,
+  manager,
+}) => {
+  const page = await start(browser, '/dashboard/notebook/general', { who: 'caregiver' });
+  const field = page.getByRole('textbox', { name: 'Notes' });
+  const saved = async () => (await manager.find('shift-notes', { notes: 'Checked, asleep' })).data;
+  await expect(field).toBeVisible();
+  await goOffline(page);
+  await field.fill('Checked, asleep');
+  await press(page, 'Save note');
+  await press(page, 'Ok');
+  await expect(field).toHaveValue('Checked, asleep');
+  const back = new Date().toISOString();
+  await goOnline(page);
+  await press(page, 'Save note');
+  await expect.poll(async () => (await saved()).length).toBe(1);
+  expect((await saved())[0].recordAt < back).toBe(true);
+
+  await expect(field).toHaveValue('');
+  await field.fill('Checked, asleep');
+  await press(page, 'Save note');
+  await expect.poll(async () => (await saved()).length).toBe(2);
+});
+
+test('a note that was begun keeps its time while the user is elsewhere, and a reload asks first', async ({
+  browser,
+  manager,
+}) => {
+  const page = await start(browser, '/dashboard/notebook/general', { viewport: desktop });
+  const field = page.getByRole('textbox', { name: 'Notes' });
+  await field.fill('Fire drill');
+  await press(page, 'Date, time and author');
+  await fill(page, { Date: '2024-05-06', Time: '14:30' });
+  await choose(page, 'Recorded By', 'Dana Whitlock');
+  await page.getByRole('link', { name: 'Overview' }).first().click();
+  await expect(field).toHaveCount(0);
+
+  const asked = page.waitForEvent('dialog');
+  void page.evaluate(() => location.reload());
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  await page.goBack();
+  await expect(field).toHaveValue('Fire drill');
+  await press(page, 'Save note');
+  const saved = async () => (await manager.find('shift-notes', { notes: 'Fire drill' })).data[0];
+  await expect.poll(saved).toMatchObject({ recordAt: '2024-05-06T21:30:00.000Z' });
+  const { recordedBy } = await saved();
+  expect(await manager.get('facility-users', recordedBy)).toMatchObject({ firstName: 'Dana' });
 });
 
 test('events of all kinds are listed right after saving, at the time of the facility', async ({ browser, manager }) => {

@@ -171,6 +171,9 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   for (const appointment of appointments) relocation.copy('appointments', appointment);
 
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
+  // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
+  const unfinished = { 'document.residentId': residentId, 'document.status': { $ne: 'complete' } } as const;
+  here.patchAll('documentParticipants', unfinished, { signingTokenExpirationDate: movedAt });
   stopCarePlan(call, residentId);
 }
 
@@ -178,8 +181,11 @@ export default {
   records: {
     residents: {
       actions: {
-        moveResident: (call, resident, { toFacilityId, movedAt }: { toFacilityId: string; movedAt: string }) =>
-          move(call, resident, toFacilityId, momentOf(movedAt)),
+        moveResident: (
+          call,
+          resident,
+          { toFacilityId, movedAt = new Date().toISOString() }: { toFacilityId: string; movedAt?: string },
+        ) => move(call, resident, toFacilityId, momentOf(movedAt)),
       },
     },
   },

@@ -2,7 +2,7 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
-import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
+import { isUnwritten, mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
@@ -37,25 +37,31 @@ const ATTEMPTS = 5;
 export class FormEditor {
   readonly draft: Draft<Answers>;
   readonly isSaving = signal(false);
+  private saving?: Promise<boolean>;
   /** For a moment after each save. */
   readonly isSaved = signal(false);
-  private readonly drawn = signal<(Signature & { seen: Answers }) | undefined>(undefined);
+  private readonly drawn = signal<(Signature & { seen: Answers; participantId: string }) | undefined>(undefined);
 
+  readonly isDeleted = computed(() => !this.all().some(({ id }) => id === this.given().id));
   /** Nobody can change a form that everybody has signed, or that is complete. */
-  readonly isClosed = computed(() => this.document().isLocked || this.document().status === 'complete');
+  readonly isClosed = computed(
+    () => this.isDeleted() || this.document().isLocked || this.document().status === 'complete',
+  );
   readonly signers = computed(() => {
     const { formConfig, participants } = this.document();
     return relevantParticipants(formConfig, participants).filter(({ role }) => role !== 'editor');
   });
+  private readonly own = computed(() => this.document().participants.filter(({ isUser }) => isUser));
+  readonly mayAnswer = computed(() => !this.isClosed() && mayAnswer(this.document().formConfig, this.own()));
+  readonly isUnwritten = computed(() => isUnwritten(this.document().formConfig, this.own(), this.document()));
   /** Whether the form waits for a signature of the user. */
   readonly maySign = computed(
-    () => !this.isClosed() && this.signers().some(({ isUser, hasSigned }) => isUser && !hasSigned),
+    () =>
+      !this.isClosed() &&
+      !this.isUnwritten() &&
+      this.document().isCurrentVersion &&
+      this.signers().some(({ isUser, hasSigned }) => isUser && !hasSigned),
   );
-  readonly mayAnswer = computed(() => {
-    const { formConfig, participants } = this.document();
-    const own = participants.filter(({ isUser }) => isUser);
-    return !this.isClosed() && mayAnswer(formConfig, own);
-  });
   /** Waits for the next save. */
   readonly signature = computed(() => (this.maySign() ? this.drawn() : undefined));
   private readonly hasAnswered = computed(
@@ -95,16 +101,22 @@ export class FormEditor {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
-    keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
+    keepInput(() => this.isUnsaved(), {
+      name: () => this.document().displayName,
+      save: () => this.save(),
+      finish: () => this.saving,
+    });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
 
-  async sign() {
+  /** Signs in one role: somebody can be asked for several signatures. */
+  async sign(participantId: string) {
+    const seen = this.draft.start();
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
     const signature = await this.overlay.showModalSingleton<Signature>(loadPad, { subtitle }, { size: 'md-tall' });
-    if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
+    if (signature) this.drawn.set({ ...signature, seen, participantId });
   }
 
   clearSignature() {
@@ -112,8 +124,11 @@ export class FormEditor {
   }
 
   /** Resolves to true once the server has saved. */
-  async save({ complete = false } = {}) {
-    if (this.isSaving()) return false;
+  save({ complete = false } = {}) {
+    return (this.saving ??= this.saveNow(complete).finally(() => (this.saving = undefined)));
+  }
+
+  private async saveNow(complete: boolean) {
     this.isSaving.set(true);
     let errors: ReturnType<typeof this.errors> = [];
     let isConfirmed = false;
@@ -174,7 +189,9 @@ export class FormEditor {
       ? { submitToLicensingForDeathReport: true }
       : complete
         ? { completeDocument: true }
-        : signature && { signDocumentForm: { signatureImage: signature.signatureImage } };
+        : signature && {
+            signDocumentForm: { signatureImage: signature.signatureImage, participantId: signature.participantId },
+          };
     const changes: Partial<DocumentRecord> = this.mayAnswer()
       ? {
           formData: answersToSave(record, edited, storedAnswers(this.items, this.document())),

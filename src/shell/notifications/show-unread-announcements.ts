@@ -72,7 +72,9 @@ function typingHere() {
   const remember = () => (last = performance.now());
   document.addEventListener('input', remember, true);
   inject(DestroyRef).onDestroy(() => document.removeEventListener('input', remember, true));
-  return () => unsaved.exists() || performance.now() - last < PAUSE;
+  // what was left unfinished on another page must not hold them back for good
+  const isWriting = () => !!document.activeElement?.closest('textarea')?.value;
+  return () => unsaved.lostWith('page').length > 0 || isWriting() || performance.now() - last < PAUSE;
 }
 
 function onAppResume(callback: () => void) {

@@ -76,7 +76,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
           'Include perpetrator, nature of incident, any antecedents leading up to incident and how clients were ' +
           'affected, including any injuries:',
       }),
-      occurredAt: dateTime('Occurred', { now: true, required: true, latest: nowText }),
+      occurredAt: dateTime('Occurred', { now: 'opening', required: true, latest: nowText }),
       witnesses: textarea('Person(s) Who Observed the Incident', { required: true }),
       immediateAction: textarea('Explain what immediate action was taken', { hint: 'Include persons contacted' }),
     },
