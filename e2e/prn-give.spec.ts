@@ -84,7 +84,7 @@ test('a dose that was given before is recorded after one question, however close
   await choose(page, 'Resident', /Harold Lindqvist/);
   await choose(page, 'PRN Medication', /Acetaminophen 500/);
   await expect(submit).toBeDisabled();
-  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen 325\smg.*Last given: 325\smg/);
+  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen 325\smg.*Last dose: 325\smg/);
   const time = new Date(Date.now() - 3_600_000);
   const there = (options: object) =>
     new Intl.DateTimeFormat('sv-SE', { timeZone: 'America/Los_Angeles', ...options }).format(time);
@@ -99,7 +99,7 @@ test('a dose that was given before is recorded after one question, however close
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   expect((await manager.find('prns', { reason: 'Sore knee' })).total).toBe(0);
   await submit.click();
-  await answer(page, 'Record Anyway');
+  await answer(page, 'Record');
   await expect(form).toHaveCount(0);
   expect((await manager.find('prns', { reason: 'Sore knee' })).total).toBe(1);
 });

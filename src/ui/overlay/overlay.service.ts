@@ -282,7 +282,7 @@ export class OverlayService extends RequestUi {
     const message = reasons.map((reason) => html`<p>${reason}</p>`).join('') + '<p>Record this one anyway?</p>';
     return this.confirm(message, {
       title: 'Is This Right?',
-      primaryButtonText: 'Record Anyway',
+      primaryButtonText: 'Record',
       secondaryButtonText: 'Go Back',
       backdropDismiss: false,
     });

@@ -347,7 +347,13 @@ describe('giving a dose as needed', () => {
 
   it('has the dose that was prescribed at the entered time, also of a medication that is daily now', async () => {
     const screen = await open({ residentId: 'r2' });
-    const schedule = { id: 's', medicationId: 'daily', isActive: true, dtstart: hoursAgo(1), times: [{ time: '12:00' }] };
+    const schedule = {
+      id: 's',
+      medicationId: 'daily',
+      isActive: true,
+      dtstart: hoursAgo(1),
+      times: [{ time: '12:00' }],
+    };
     const versions = [
       { ...syrup, active: false },
       { ...syrup, id: 'lower', version: 2, active: false, dose: { value: '1' }, createdAt: hoursAgo(3) },
@@ -369,7 +375,9 @@ describe('giving a dose as needed', () => {
     await screen.stable();
     expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
     await screen.type('Given Time', '13:00');
-    expect(waitsFor(screen)).toMatch(/^This prescription has changed\. It is no longer given as needed\. Enter the time/);
+    expect(waitsFor(screen)).toMatch(
+      /^This prescription has changed\. It is no longer given as needed\. Enter the time/,
+    );
     await screen.type('Given Time', '09:30');
     await screen.type('Reason', 'Diarrhea');
     await screen.press('Submit');

@@ -29,7 +29,10 @@ const DAY = 86_400_000;
           Also prescribed: <b translate="no">{{ one.name }}</b>
           <p>
             @if (one.last; as last) {
-              Last given: <span translate="no">{{ last.given }}</span>
+              Last dose:
+              @if (last.given) {
+                <span translate="no">{{ last.given }}</span> on
+              }
               {{ last.at | facilityDateTime: 'TIMESTAMP' }}
               @if (last.at | relativeTime: { noDatePastThreshold: true }; as ago) {
                 ({{ ago }})
