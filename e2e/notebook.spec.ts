@@ -17,7 +17,7 @@ import {
 const start = (browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) =>
   open(browser, { as: who, viewport, path: url });
 
-async function choose(page: Page, label: string, ...options: string[]) {
+async function choose(page: Page, label: string, ...options: (string | RegExp)[]) {
   await page.getByRole('combobox', { name: label }).click();
   for (const name of options) await page.getByRole('option', { name }).first().click();
   if (options.length > 1) await press(page, 'Done');
@@ -207,6 +207,28 @@ test('a report keeps a resident who has left since, whoever corrects it', async 
     await expect(rowOf(page, summary)).toContainText(stays!.name);
   }
   expect((await manager.find('incident-report-residents', { incidentReportId: id })).total).toBe(2);
+});
+
+test('who changes an approved report sees that it has to be approved again', async ({ browser, manager }) => {
+  const [resident] = await twoResidents(manager);
+  const [approver] = (await manager.find('facility-users', { jobTitle: 'Medication manager' })).data;
+  const written = { summary: 'Dispute', description: 'A push', witnesses: 'Cook', incidentTypes: ['other'] };
+  const report = { ...written, incidentTypeOther: 'Pushed', approvedBy: approver.id };
+  const query = { $relations: { residents: [resident!.id] }, $actions: [{ submitToLicensing: true }] };
+  const { id } = await manager.create('incident-reports', report, query);
+  const page = await start(browser, resident!.url);
+  await rowOf(page, 'Dispute').getByText('Dispute').click();
+  const form = modalOf(page, 'Incident Report');
+  const note = form.getByText('It has to be approved again');
+  await fill(page, { 'Short Summary': 'Quarrel' });
+  await expect(note).toHaveCount(0);
+  await choose(page, 'Type of Incident', 'Theft', /^Other$/);
+  await expect(form.getByLabel('Other (Explain)')).toHaveCount(0);
+  await expect(note).toContainText(`${approver.firstName} ${approver.lastName}`);
+  await press(page, 'Save');
+  await expect(rowOf(page, 'Quarrel')).toContainText('changed since');
+  const { approvedBy, approvedAt, incidentTypeOther } = await manager.get('incident-reports', id);
+  expect([approvedBy, approvedAt, incidentTypeOther || null]).toEqual([null, null, null]);
 });
 
 test('a report goes to the agency once, and only if there is an address', async ({ browser, manager }) => {

@@ -42,10 +42,7 @@ export default class AnnouncementDetailModal {
   private readonly all = this.store.selectSignal(selectAnnouncementListItems);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
-  /**
-   * Readers and replies are updated while the modal is open. The text stays as it was opened, and everything stays if
-   * the author deletes it.
-   */
+  /** Follows corrections, readers and replies while the modal is open. If the author deletes it, everything stays. */
   protected readonly detail = linkedSignal<AnnouncementListItem | undefined, AnnouncementListItem>({
     source: () => this.all().find(({ id }) => id === this.announcement().id),
     computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
@@ -59,7 +56,8 @@ export default class AnnouncementDetailModal {
   }
 
   protected confirm() {
-    this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(this.announcement().id));
+    const { id, acknowledgementId } = this.detail();
+    this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(id, acknowledgementId));
   }
 
   protected openAcknowledgements() {
