@@ -20,6 +20,8 @@ interface Sending {
 @Injectable({ providedIn: 'root' })
 export class RequestSender {
   private readonly client = inject(ServiceClient);
+  /** By the id of the request: when it is sent again after a lost response, nobody is asked again. */
+  private readonly confirmed = new Map<string | undefined, readonly string[]>();
 
   /**
    * Offers to send a file again, if no answer comes. If the server asks about something unusual, sends the same request again
@@ -32,7 +34,9 @@ export class RequestSender {
   ): Promise<unknown> {
     const { prepare, call } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
+    const $confirmed = this.confirmed.get(sent.requestId);
     let asked = seen ? withQuery(prepared, await seen()) : prepared;
+    if ($confirmed) asked = withQuery(asked, { $confirmed });
     const hasFile = !!sent.requestId && carriesFile(asked);
     let isUnsure = wasSent;
     const attempt = async (): Promise<unknown> => {
@@ -46,6 +50,7 @@ export class RequestSender {
       return reply.catch(async (error: ServerError) => {
         const reasons = reasonsToAsk(error);
         if (reasons && (await page.isMeant(reasons))) {
+          this.confirmed.set(sent.requestId, reasons);
           asked = withQuery(asked, { $confirmed: reasons });
           return attempt();
         }
