@@ -250,7 +250,6 @@ export default class VrmGivePrnFormComponent implements OnInit {
       secondaryButtonText: 'Enter Time',
     });
     if (isNow) this.lookedAt = now();
-    else this.frame().draft.tree.givenAt!().focusBoundControl();
     return !!isNow;
   }
 
