@@ -54,10 +54,9 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expectAccessible(other);
   await press(witness, 'Confirm Destruction');
 
-  // who destroyed it sees it at once, and can only correct the method
+  // who destroyed it sees it at once, and can no longer change it
   await expect(page.getByText('Waiting for Witness', { exact: true })).toHaveCount(0);
-  await page.getByRole('button', { name: 'More options for 1 Item' }).click();
-  await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
+  await expect(page.getByRole('button', { name: 'More options for 1 Item' })).toHaveCount(0);
   const [stored] = (await manager.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
   expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);
   // the other tablets of the package stay in use

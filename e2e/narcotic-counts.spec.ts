@@ -58,9 +58,22 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Witness Oxycodone #1').click();
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
+  await expect(other.page.getByText(`You counted ${left - 1}, 1 fewer than expected. Is that right?`)).toBeVisible();
+  await button(other.page, 'Yes').click();
   await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty:\\s${left - 1}\\)`));
+  await expect(one.card).toContainText('1 fewer than expected');
 
-  await button(other.page, 'More options for Oxycodone #1').click();
+  // an open discrepancy can be resolved, however long the facility waits between counts
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 480 } });
+  await expect(button(other.page, 'Resolve Oxycodone #1')).toBeEnabled();
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+  const more = button(other.page, 'More options for Oxycodone #1');
+  await more.click();
+  await other.page.getByRole('menuitem', { name: 'Mark Inventory Empty' }).click();
+  await expect(other.page.getByText(`${left} tablets should be left in this package.`)).toBeVisible();
+  await button(other.page, 'No').click();
+
+  await more.click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
   await button(other.page, 'Yes').click();
   await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();

@@ -456,6 +456,10 @@ test('whoever opens a link is its holder, even with a session, and an expired li
   await expect(page.getByRole('button', { name: 'Sign as Robin Vega' })).toBeVisible();
   await visit(browser, 'Leila', desktop, page);
   await openForm(page);
+  await expect(page.getByText('The facility has not written this plan yet.')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Sign as/ })).toHaveCount(0);
+  await manager.patch('documents', id, { formData: { mentalPlan: 'Walks' } });
+  await page.reload();
   await expect(page.getByRole('button', { name: 'Sign as Leila Moss' })).toBeVisible();
   await expect(page.getByRole('button', { name: /Sign as Robin/ })).toHaveCount(0);
   // the facility writes the plan
@@ -521,9 +525,16 @@ test('staff sign without the permission to change documents; later changes name 
   const participant = { documentId, facilityUserId, role: 'residentRep', signerIdentity: dana };
   await manager.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
   const page = await enter(browser, 'caregiver', url, phone);
-  await draw(page);
+  await draw(page, async () => {
+    await manager.patch('documents', documentId, { formData: { comments: 'Falls at night' } });
+    // the pad covers the answers that arrive meanwhile
+    await expect(fieldOf(page, 'Comments')).toHaveValue('Falls at night');
+  });
   await confirmSignature(page);
   await footer(page).getByRole('button', { name: 'Save & Sign' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Comments: – → Falls at night');
+  await question.getByRole('button', { name: 'Sign', exact: true }).click();
   await expect(signed(page)).toBeVisible();
 
   const other = await enter(browser, 'admin', url);

@@ -77,6 +77,12 @@ function checkStep(
   const isWitnessed = isChanged(before ?? unsigned, after, 'witnessedBy', 'witnessedAt');
   if ((isSigned && !isDestroying) || (isWitnessed && !isWitnessing))
     throw new Conflict('Someone else has already destroyed these items.');
+  if (before && !isDestroying && isChanged(before, after, 'method')) {
+    if (before.status === 'destroyed')
+      throw new Conflict("This destruction was witnessed. Its method can't be changed any more.");
+    if (before.performedBy && before.performedBy !== call.author)
+      throw new Forbidden('Only the person who destroyed these items can change the method.');
+  }
   if (isDestroying) {
     after.performedBy ??= call.author;
     if (!after.method?.trim()) throw new BadRequest('Choose a method of destruction.');

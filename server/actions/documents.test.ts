@@ -196,6 +196,51 @@ test('participants from outside can open their documents by the newest link, and
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
 });
 
+test('two people with one address are two people, each with a link of their own', async () => {
+  const { id: documentId } = await documentFrom('LIC 602A');
+  const email = 'front@clinic.org';
+  const doctor = (firstName: string, lastName: string) => ({ firstName, lastName, email });
+  const doctors = [doctor('Alice', 'Reyes'), doctor('Boris', 'Tan')];
+  const ask = (person: (typeof doctors)[number], role: string) =>
+    manage(
+      { createFacilityUsers: { facilityUsers: [person] } },
+      { manageParticipants: { create: [{ documentId, role, signerIdentity: { ...person, schemaVersion: 1 } }] } },
+      { notifyParticipants: { participants: [{ ...person, documentIds: [documentId] }] } },
+    );
+  await ask(doctors[0]!, 'editor');
+  await ask(doctors[1]!, 'physician');
+  await ask({ ...doctors[1]!, firstName: ' boris' }, 'editor');
+  const people = (await all('document-participants', { documentId, $eager: { facilityUser: true } })).map(
+    ({ role, signerIdentity, facilityUser }) => [role, signerIdentity.lastName, facilityUser.userId],
+  );
+  const [alice, boris, again] = people;
+  assert.deepEqual(
+    [alice!.slice(0, 2), boris!.slice(0, 2)],
+    [
+      ['editor', 'Reyes'],
+      ['physician', 'Tan'],
+    ],
+  );
+  assert.ok(alice![2] !== boris![2] && boris![2] === again![2], 'each sees their own name as theirs');
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const texts = emails.filter(({ to }) => to === email).map(({ text }) => text.split(',')[0]);
+  assert.deepEqual(new Set(texts), new Set(['Alice Reyes', 'Boris Tan']));
+  const relative = (await all('facility-users', { email, lastName: 'Tan' }))[0];
+  await assert.rejects(admin.patch('facility-users', relative.id, { userTypeId: 'staff' }), { code: 409 });
+});
+
+test('a link that went to a mistyped address opens nothing once that is corrected', async () => {
+  const { id: documentId } = await documentFrom('LIC 627C');
+  const [{ facilityUserId }] = await invite(documentId, [['Mistaken', 'residentRep']]);
+  await manage({ notifyParticipants: { participants: [{ ...identity('Mistaken'), documentIds: [documentId] }] } });
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const token = emails.find(({ to }) => to === 'mistaken@example.org').link.split('token=')[1];
+  const opened = () => server.work(serverIn(facility.orgId, facility.id), {}, (call) => openSigningLink(call, token));
+  assert.equal(opened().length, 1);
+  await admin.patch('facility-users', facilityUserId, { email: 'right@example.org' });
+  assert.equal(opened().length, 0);
+});
+
 test('a link to sign goes to the address of the account, whatever colleagues have entered for it', async () => {
   const [dana] = await all('facility-users', { firstName: 'Dana' });
   const { id: documentId } = await documentFrom('LIC 601');
@@ -225,6 +270,8 @@ test('staff who have left only open what is about themselves', async () => {
   assert.deepEqual(opened(), [own.id, others.id]);
   await admin.patch('facility-users', mina.id, { employmentStatus: 'quit' });
   assert.deepEqual(opened(), [own.id]);
+  const invitation = { documentId: others.id, facilityUserId: mina.id, role: 'residentRep' };
+  await assert.rejects(manage({ manageParticipants: { create: [invitation] } }), { code: 409 });
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

@@ -158,6 +158,38 @@ test('a link opens its own documents for answers, signatures and files, and noth
   }
 });
 
+test('nobody signs a plan before it is written, a replaced version, or in another role than they chose', async () => {
+  const { id, residentId } = await documentFrom('LIC 625');
+  const link = await invite(id, 'Wanda', 'residentRep');
+  const signs = (documentId: string, more: object = {}) =>
+    visitor.patch('forms', documentId, {}, { ...link, ...act({ signDocumentForm: { signatureImage, ...more } }) });
+  await assert.rejects(signs(id), { code: 409, message: /not written this plan yet/ });
+  await admin.patch('documents', id, { formData: { mentalPlan: '' } });
+  await assert.rejects(signs(id), isRefused(409));
+  await admin.patch('documents', id, { formData: { mentalPlan: 'Walks' } });
+  const next = await admin.patch('documents', id, {}, act({ renewDocument: { copyFormData: true } }));
+  await assert.rejects(signs(id), { code: 409, message: /newer version/ });
+
+  // the same person in two roles
+  await invite(next.id, 'Wanda', 'facilityRep');
+  await invite(next.id, 'Wanda', 'residentRep');
+  const offered = async () => (await visitor.find('forms', link)).data.map((document: any) => document.id);
+  assert.deepEqual(await offered(), [next.id]);
+  const roles = (await admin.find('document-participants', { documentId: next.id })).data;
+  const asFacility = roles.find(({ role }: any) => role === 'facilityRep');
+  await signs(next.id, { participantId: asFacility.id });
+  const signed = (await admin.find('document-participants', { documentId: next.id, signedAt: { $null: false } })).data;
+  assert.deepEqual(
+    signed.map(({ role }: any) => role),
+    ['facilityRep'],
+  );
+
+  const [elsewhere] = (await admin.find('facilities', { id: { $ne: next.facilityId } })).data;
+  const move = { toFacilityId: elsewhere.id, movedAt: new Date().toISOString() };
+  await admin.patch('residents', residentId, {}, act({ moveResident: move }));
+  await assert.rejects(offered(), isRefused(403));
+});
+
 test('nobody replaces or signs answers that others have saved since', async () => {
   const { id } = await documentFrom('LIC 605A');
   const link = await invite(id, 'Vera', 'residentRep');

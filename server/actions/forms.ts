@@ -7,7 +7,7 @@ import { formOf, isLocked } from './documents/versions.ts';
 import { checkAnswered, initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
-import { sign, signaturesOf } from './forms/signing.ts';
+import { sign, signaturesOf, type Signature } from './forms/signing.ts';
 import { formItems } from './forms/state-forms.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
@@ -76,8 +76,8 @@ const forms = {
             signatures: signaturesOf(call, document.id),
           };
         },
-        signDocumentForm(call, document, { signatureImage }: { signatureImage: unknown }) {
-          sign(call, document, call.author, signatureImage);
+        signDocumentForm(call, document, signature: Signature) {
+          sign(call, document, call.author, signature);
         },
         submitToLicensingForDeathReport(call, { id }, isWanted: boolean) {
           if (!isWanted) return;

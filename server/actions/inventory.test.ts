@@ -110,10 +110,13 @@ test("a destruction needs a second person as witness, and can't be changed after
   await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 409 }, 'he has destroyed them');
   await assert.rejects(patch(admin, witnessedBy('dana'), finish), { code: 403 }, 'she has not signed');
   await assert.rejects(patch(dana, witnessedBy('dana'), finish), { code: 403 }, 'she may not witness');
+  await assert.rejects(patch(amara, { method: 'Drain' }), { code: 403 }, 'Robin has said how');
+  await patch(admin, { method: 'Disposal pouch' });
   // she has only gathered them
   await patch(amara, witnessedBy('amara'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
+  await assert.rejects(patch(admin, { method: 'Drain' }), { code: 409 }, 'it was witnessed like that');
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });
 

@@ -151,6 +151,18 @@ test('a log says what its form lets somebody say', async () => {
   await caregiver.create('food-logs', { residentId, ...meal, refused: true, amount: 0, notes: 'Not hungry' });
 });
 
+test('whoever changes what a colleague has written is named below it', async () => {
+  const [residentId] = residents;
+  const { id: editor } = (await admin.signIn('admin')).facilityUser;
+  const slept = { residentId, notes: 'Slept well all night', editedBy: editor };
+  const { id, recordedBy: author, editedBy } = await caregiver.create('shift-notes', slept);
+  const corrected = await caregiver.patch('shift-notes', id, { notes: 'Slept well' });
+  assert.deepEqual([editedBy, corrected.editedBy], [null, null]);
+  const edited = await admin.patch('shift-notes', id, { notes: 'Fell twice' });
+  assert.deepEqual([edited.recordedBy, edited.editedBy], [author, editor]);
+  await assert.rejects(admin.patch('shift-notes', id, { editedBy: null }), { code: 403 });
+});
+
 test('an activity completes only the care task of somebody who takes part', async () => {
   const [owner, other] = residents as [string, string];
   const schedule = { frequencyTypeId: 'daily', typeId: 'allday', interval: 1, times: [{ time: '00:01' }] };

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
@@ -5,16 +6,17 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body } from '../records/query-types.ts';
-import { isChanged, only } from '../records/relations.ts';
+import { isChanged, only, unstamped, without } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & {
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy'> & {
   residentId: string | null;
   careTaskId?: string | null;
   medicationTaskId?: string | null;
+  prnId?: string | null;
   batchId?: string | null;
 };
 /** Logs that can be about the whole facility, or about several residents. */
@@ -44,6 +46,26 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
     (log) => !batchId || (log as Log).batchId !== batchId,
   );
 
+/** What a log says, without its links to tasks and doses. */
+const saidIn = (log: Log) =>
+  without(unstamped(log), ['careTaskId', 'medicationTaskId', 'prnId', 'batchId', 'editedBy']);
+
+/** Otherwise a dose that was right would look like the mistake of whoever gave it. */
+function checkReading(call: Call, { medicationTaskId, prnId }: Log) {
+  const [task] = medicationTaskId ? call.list('medicationTasks', { id: medicationTaskId }) : [];
+  const isRecorded = task && !['created', 'pop'].includes(task.currentState);
+  if (isRecorded || (prnId && call.count('prns', { id: prnId })))
+    throw new Conflict('A dose was given or omitted by this reading. Undo the dose before you change the reading.');
+}
+
+/** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
+function nameEditor(call: Call, before: Log | null, after: Log) {
+  if (!before) return void (after.editedBy = null);
+  const isEdited = !isDeepStrictEqual(saidIn(before), saidIn(after));
+  if (isEdited || (before.prnId && before.prnId !== after.prnId)) checkReading(call, before);
+  if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
+}
+
 /** A task that needs a log is open again without it. */
 function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
   const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
@@ -56,7 +78,7 @@ function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
-  fixed: ['careTaskId', 'medicationTaskId'] as const,
+  fixed: ['careTaskId', 'medicationTaskId', 'editedBy'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
@@ -65,10 +87,14 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+    if (!call.session.isServer) nameEditor(call, before, after);
     if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },
-  removal: (call: Call, log: Log & { id: string }) => reopenTask(call, key, log),
+  removal(call: Call, log: Log & { id: string }) {
+    if (!call.session.isServer) checkReading(call, log);
+    reopenTask(call, key, log);
+  },
 });
 
 /** Fields that all logs of a batch share. Each log has one activity, with the same residents and time. */
@@ -101,7 +127,7 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const together = batchId ?? crypto.randomUUID();
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
-  const same = only(first, ['batchId', 'careTaskId', ...shared]);
+  const same = only(first, ['batchId', 'careTaskId', 'editedBy', ...shared]);
   if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
     for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
     reopenTask(call, 'activityLogs', first);
@@ -145,7 +171,7 @@ export default {
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],
-      fixed: ['batchId', 'careTaskId'],
+      fixed: ['batchId', 'careTaskId', 'editedBy'],
       actions: {
         createActivityResidents(call, log, { residentIds }: { residentIds: string[] }) {
           const owner = ownerOf(call, log);

@@ -331,6 +331,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   await assert.rejects(dana.create('prns', { ...prn, residentId: other.id }), { code: 400 });
   await assert.rejects(dana.create('prns', prn, link(foreign.id)), { code: 400 });
   const given = await dana.create('prns', prn, link(log.id));
+  await assert.rejects(dana.patch('blood-pressure-logs', log.id, { systolic: 90 }), { code: 409 });
   assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people.dana, null]);
   assert.equal(given.bloodPressureLog.id, log.id);
 
@@ -463,6 +464,11 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
   await assert.rejects(give('1'), { code: 409, message: /was changed/ });
   await give('2');
+  const change = () => amara.patch('blood-pressure-logs', log.id, { systolic: 90 });
+  for (const changed of [change(), admin.remove('blood-pressure-logs', log.id)])
+    await assert.rejects(changed, { code: 409, message: /Undo the dose/ });
+  await step(admin, id, 'created');
+  assert.equal((await change()).systolic, 90);
 });
 
 test('another amount than the prescribed one takes a note and the permission to override', async () => {

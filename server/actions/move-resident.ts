@@ -171,6 +171,9 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   for (const appointment of appointments) relocation.copy('appointments', appointment);
 
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
+  // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
+  const unfinished = { 'document.residentId': residentId, 'document.status': { $ne: 'complete' } } as const;
+  here.patchAll('documentParticipants', unfinished, { signingTokenExpirationDate: movedAt });
   stopCarePlan(call, residentId);
 }
 

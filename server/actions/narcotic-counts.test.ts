@@ -143,6 +143,31 @@ test('each step of a count happens once, and later users read who was faster', a
   await assert.rejects(count(admin, 0), { code: 409, message: 'This package is empty.' });
 });
 
+test('a number is changed by whoever gave it, and later by others with their name', async () => {
+  const { count, witness } = await narcotic(0);
+  const change = (who: Client, { id }: { id: string }, changes: object) =>
+    who.patch('medication-inventory-item-counts', id, changes);
+  const counted = await count(dana, 30);
+  await witness(amara, counted, 29);
+  const notTheirs = { code: 403, message: /^Only (Amara Okafor|Dana Whitlock) can change this number\.$/ };
+  for (const [who, changes] of [
+    [admin, { witnessedQuantity: 30 }],
+    [admin, { countedQuantity: 29 }],
+    [admin, { countedBy: world.people['robin'], countedQuantity: 29 }],
+    [amara, { countedQuantity: 29 }],
+    [admin, { witnessedQuantity: null }],
+  ] as const)
+    await assert.rejects(change(who, counted, changes), notTheirs, JSON.stringify(changes));
+  const earlier = new Date(Date.now() - 5 * 86_400_000).toISOString();
+  for (const changes of [{ countedAt: earlier }, { witnessedAt: earlier }, { expectedQuantity: 29 }])
+    await assert.rejects(change(admin, counted, changes), { code: 403 }, JSON.stringify(changes));
+
+  const completed = await change(amara, counted, { witnessedQuantity: 30 });
+  assert.deepEqual([countStatus(completed), completed.editedBy], ['completed', null]);
+  const { editedBy, witnessedBy } = await change(admin, counted, { witnessedQuantity: 29 });
+  assert.deepEqual([editedBy, witnessedBy], [world.people['robin'], world.people['amara']]);
+});
+
 /** Numbers that are the same in every run. */
 function dice(seed: number) {
   let last = seed;

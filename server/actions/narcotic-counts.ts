@@ -1,4 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { fullName } from '../../src/core/helpers/person-names.ts';
 import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { MedicationInventoryItemCount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -33,23 +34,42 @@ const steps = [
 function checkSteps(call: Call, count: Count) {
   steps.forEach(([, quantity, by], index) => {
     const value = count[quantity];
-    if (value === null && index) return;
+    if (value === null && index) return void Object.assign(count, { [by]: null });
     if (!(Number(value) >= 0) || typeof value !== 'number') throw new BadRequest('The count has to be 0 or more');
     count[by] ??= call.author;
     if (index && count[steps[index - 1]![1]] === null) throw new Conflict('Nobody has witnessed this count yet.');
   });
 }
 
+/**
+ * A number belongs to the person who is named for it. Until the count is complete, nobody else changes it: one person
+ * could settle what is missing in the names of two. Whoever does so later is named, too.
+ */
+function checkOwnNumbers(call: Call, before: Count, count: Count) {
+  const other = steps.find(
+    ([, quantity, by]) =>
+      before[quantity] !== null &&
+      before[by] !== call.author &&
+      isChanged(before, count, quantity, by, ...(by === 'resolvedBy' ? (['notes'] as const) : [])),
+  );
+  if (!other) return;
+  if (isOpen(before)) {
+    const [member] = call.list('facilityUsers', { id: before[other[2]] });
+    throw new Forbidden(`Only ${fullName(member) || 'the person who counted'} can change this number.`);
+  }
+  count.editedBy = call.author;
+}
+
+/** What only the server writes. A count that is dated back would hide what was missing since. */
+const setHere = ['countedAt', 'witnessedAt', 'resolvedAt', 'expectedQuantity', 'editedBy'] as const;
+
 export default {
   records: {
     medicationInventoryItemCounts: {
-      past: ['countedAt', 'witnessedAt', 'resolvedAt'],
-      fixed: ['medicationId', 'medicationBatchId', 'medicationInventoryItemId'],
+      fixed: ['medicationId', 'medicationBatchId', 'medicationInventoryItemId', ...setHere],
       lastChange,
       rule(call, before, after) {
         const { medicationInventoryItemId } = after;
-        const now = new Date().toISOString();
-        for (const [at, quantity] of steps) if (after[quantity] != null) after[at] ??= now;
         if (!before && !call.session.isServer) {
           if (!medicationInventoryItemId) throw new BadRequest('Choose a package');
           const [pending] = call.list('medicationInventoryItemCounts', { medicationInventoryItemId }).filter(isOpen);
@@ -60,7 +80,11 @@ export default {
           if (item.emptyOn) throw new Conflict('This package is empty.');
           const { medicationId, medicationBatchId, medication } = item;
           Object.assign(after, { medicationId, medicationBatchId, residentId: medication?.residentId });
+          for (const field of setHere) Object.assign(after, { [field]: null });
         }
+        const now = new Date().toISOString();
+        for (const [at, quantity] of steps)
+          Object.assign(after, { [at]: after[quantity] === null ? null : (after[at] ?? now) });
         const isFinished = before && !isOpen(before);
         if (isFinished && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to change a completed count");
@@ -73,6 +97,7 @@ export default {
         if (!call.session.isServer) checkSteps(call, after);
         const by = [after.countedBy, after.createdBy];
         checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
+        if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);

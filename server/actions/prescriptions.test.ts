@@ -284,6 +284,11 @@ class Trial {
     });
   }
 
+  omittedAt() {
+    const entries = { medicationBatchId: this.batchId, state: 'omit' } as const;
+    return this.work((call) => call.list('medicationMars', entries).map(({ performedAt }) => hourOf(performedAt)));
+  }
+
   /** The doses of the first days, such as "20 1 open": 8:00 PM, of the first version. */
   doses(days = 1) {
     return this.tasks()
@@ -701,6 +706,17 @@ const cases: [
     '14 4 open, 20 4 open, 21 2 given',
   ],
 ];
+
+test('a dose that a hold has withheld was omitted when the hold ended, and not when it was due', () => {
+  const trial = new Trial();
+  trial.prescribe(at(0, [8], 1));
+  trial.hold();
+  trial.wait(12);
+  trial.resume();
+  assert.deepEqual(trial.omittedAt(), [12]);
+  trial.remove();
+  mock.timers.reset();
+});
 
 test('changes while doses are open or another change is planned', () => {
   for (const [name, times, changes, doses, days] of cases) {

@@ -1,11 +1,12 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { isSameName } from '../../src/core/helpers/person-names.ts';
 import { merged } from '../../src/core/helpers/merged.ts';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
-import { only, unstamped } from '../records/relations.ts';
+import { isChanged, only, unstamped } from '../records/relations.ts';
 import { userByEmail } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
 import { hasLeft } from '../../src/core/helpers/has-left.ts';
@@ -68,10 +69,14 @@ export default {
         if (isOther && (!session.isOwner || after.id === session.facilityUserId))
           throw new Forbidden('Only an owner can change who is an owner');
         if (before) checkReturn(call, before, after);
-        if (!after.email || after.email === before?.email) return;
+        const isOutside = after.userTypeId === 'documentParticipant';
+        const isNewHere = !isOutside && isChanged(before, after, 'userTypeId');
+        if (!after.email || !(isNewHere || isChanged(before, after, 'email'))) return;
         // people have one account for all their facilities
         after.email = after.email.trim().toLowerCase();
-        if (call.count('facilityUsers', { email: after.email }))
+        const others = call.list('facilityUsers', { email: after.email }).filter(({ id }) => id !== after.id);
+        // people from outside, who only sign, may share an address
+        if (others.some((other) => !isOutside || isSameName(other, after)))
           throw new Conflict('This email address is already in use here');
         // an account in use stays: a changed email address must not give it to someone else
         const server = call.as(everywhere);
@@ -80,7 +85,10 @@ export default {
         if (before?.isOwner && !session.isOwner) throw new Forbidden('Only an owner can change who is an owner');
         if (before) checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
         const { email, firstName, lastName } = after;
-        after.userId = (userByEmail(call, email) ?? server.create('users', { email, firstName, lastName })).id;
+        const holder = userByEmail(call, email);
+        const isTheirs = holder && (!isOutside || isSameName(holder, after));
+        const created = { firstName, lastName, ...(!holder && { email }) };
+        after.userId = (isTheirs ? holder : server.create('users', created)).id;
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),

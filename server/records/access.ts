@@ -116,8 +116,8 @@ export function hidden(key: Key, session: Session): readonly string[] {
   return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
 }
 
-/** Nobody signs for these: the server sets the author of a record, and a supervisor is who leads somebody. */
-const unsigned = ['createdBy', 'supervisorId'];
+/** Nobody signs for these: the server sets who wrote and who edited a record, and a supervisor is who leads somebody. */
+const unsigned = ['createdBy', 'editedBy', 'supervisorId'];
 /** Fields that say who did something: every other one that is a `person(…)` in the table of records. */
 const signatures = Object.values<Row>(table)
   .flatMap(({ relations }) => Object.values(relations))

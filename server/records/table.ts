@@ -60,9 +60,10 @@ const log = <const Text extends string = '', const Own extends Relations = None>
   fields = '' as Text,
   relations = {} as Own,
 ) =>
-  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
+  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId editedBy ${fields}`, {
     facilityUser: person('recordedBy'),
     recorder: person('recordedBy'),
+    editor: person('editedBy'),
     ...relations,
   });
 
@@ -284,8 +285,13 @@ export const table = {
   ),
   medicationInventoryItemCounts: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
-    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
-    { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
+    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
+    {
+      counter: person('countedBy'),
+      witness: person('witnessedBy'),
+      resolver: person('resolvedBy'),
+      editor: person('editedBy'),
+    },
   ),
   medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
   medicationDestructionItems: record(

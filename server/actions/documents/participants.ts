@@ -1,5 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
+import { hasLeft } from '../../../src/core/helpers/has-left.ts';
+import { isSameName } from '../../../src/core/helpers/person-names.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
@@ -19,8 +21,18 @@ interface Changes {
   remove?: readonly string[];
 }
 
-const memberWith = (call: Call, email: string) =>
-  call.list('facilityUsers', { email: String(email).trim().toLowerCase() })[0];
+/** Couples, and doctors of one practice, share an email address. */
+const personWith = (call: Call, identity: Identity) =>
+  call
+    .list('facilityUsers', { email: String(identity.email).trim().toLowerCase() })
+    .find((one) => isSameName(one, identity));
+
+/** Their link opens nothing else. */
+function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participant) {
+  const isAbout = call.get('documents', documentId).facilityUserId === facilityUserId;
+  if (!isAbout && hasLeft.includes(call.get('facilityUsers', facilityUserId).employmentStatus))
+    throw new Conflict('Former staff can only take part in documents about themselves.');
+}
 
 export default {
   records: {
@@ -37,6 +49,7 @@ export default {
         call.get('documents', after.documentId);
         const { firstName, lastName, email } = call.get('facilityUsers', after.facilityUserId);
         // the name below a signature is that of who signs, whatever the client calls them
+        if (!before) checkFormerStaff(call, after);
         if (!before) after.signerIdentity = { firstName, lastName, email: email ?? '', schemaVersion: 1 };
         Object.assign(after, { signedAt: before?.signedAt ?? null, linksSince: before?.linksSince ?? null });
       },
@@ -48,7 +61,7 @@ export default {
         /** People from outside become known here, without a way to sign in. */
         createFacilityUsers(call, { facilityUsers }: { facilityUsers: readonly Identity[] }) {
           for (const { firstName, lastName, email } of facilityUsers)
-            if (!memberWith(call, email))
+            if (!personWith(call, { firstName, lastName, email }))
               call.create('facilityUsers', { firstName, lastName, email, userTypeId: 'documentParticipant' });
           return [];
         },
@@ -62,7 +75,7 @@ export default {
               documentId,
               role,
               signerIdentity,
-              facilityUserId: facilityUserId ?? memberWith(call, signerIdentity!.email)?.id,
+              facilityUserId: facilityUserId ?? personWith(call, signerIdentity!)?.id,
             });
           return [];
         },
@@ -70,8 +83,8 @@ export default {
           call,
           { participants }: { participants: readonly (Identity & { documentIds: string[] })[] },
         ) {
-          for (const { email, documentIds } of participants) {
-            const facilityUserId = memberWith(call, email)?.id ?? null;
+          for (const { documentIds, ...identity } of participants) {
+            const facilityUserId = personWith(call, identity)?.id ?? null;
             const takesPart = { facilityUserId, documentId: { $in: documentIds } };
             if (facilityUserId && call.count('documentParticipants', takesPart)) emailSigningLink(call, facilityUserId);
           }

@@ -1,5 +1,7 @@
+import { createHash } from 'node:crypto';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
+import { fullName } from '../../../src/core/helpers/person-names.ts';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
@@ -23,18 +25,27 @@ function addressOf(call: Call, facilityUserId: string) {
   return account?.password ? account.email : email;
 }
 
+/** A link opens nothing any more once the address that it went to has been corrected. */
+const hashOf = (email: string) => createHash('sha256').update(email.trim().toLowerCase()).digest('base64url');
+
 /** Emails the documents to sign, once for each person in a call: with a link that opens all that wait for them. */
 export function emailSigningLink(call: Call, facilityUserId: string) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
     const email = addressOf(call, facilityUserId);
     if (!email) return;
+    const name = fullName(call.get('facilityUsers', facilityUserId));
     const facility = call.get('facilities', call.session.facilityId);
     // made last, because a renewal ends earlier links
-    const token = call.tokens.make('sign-documents', years, { sub: facilityUserId, madeAt: Date.now() });
+    const token = call.tokens.make('sign-documents', years, {
+      sub: facilityUserId,
+      madeAt: Date.now(),
+      sentTo: hashOf(email),
+    });
     call.create('outbox', {
       to: email,
       subject: `Documents from ${facility.displayName || facility.name}`,
-      text: 'You have been asked to fill in or sign documents. Open them here.',
+      // several people may read one inbox, and each signs by their own link
+      text: `${name}, you have been asked to fill in or sign documents. Open them here.`,
       link: `/documents-portal/overview?token=${token}`,
     });
   });
@@ -53,9 +64,11 @@ function contentOf(call: Call, token: unknown): Fields {
  * have left still sign what is about themselves.
  */
 export function openSigningLink(caller: Call, token: unknown): Participant[] {
-  const { sub, madeAt } = contentOf(caller, token);
+  const { sub, madeAt, sentTo } = contentOf(caller, token);
   if (!sub) return [];
   const call = caller.as(everywhere);
+  // earlier links don't say where they went
+  if (sentTo && sentTo !== hashOf(addressOf(call, sub) ?? '')) return [];
   const now = new Date().toISOString();
   const about = hasLeft.includes(call.get('facilityUsers', sub).employmentStatus) && { 'document.facilityUserId': sub };
   return call

@@ -28,6 +28,11 @@ export function checkOpen(call: Call, document: Document) {
   if (isLocked(call, document)) throw new Conflict('Everyone has signed this form. It can no longer be changed.');
 }
 
+/** Refuses answers and signatures that nobody would find any more. */
+export function checkCurrent({ isCurrentVersion }: Document) {
+  if (!isCurrentVersion) throw new Conflict('A newer version has replaced this document.');
+}
+
 type Person = Partial<Pick<Document, 'residentId' | 'facilityUserId'>>;
 export const personOf = ({ residentId = null, facilityUserId = null }: Person) => ({ residentId, facilityUserId });
 

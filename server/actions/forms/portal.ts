@@ -9,7 +9,7 @@ import { checkSeen } from '../../records/outdated.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, without, type Entry, type Fields } from '../../records/relations.ts';
 import { openSigningLink } from '../documents/signing-links.ts';
-import { checkOpen, formOf } from '../documents/versions.ts';
+import { checkCurrent, checkOpen, formOf } from '../documents/versions.ts';
 import { initialData } from './initial-data.ts';
 import { sign, signaturesOf } from './signing.ts';
 
@@ -91,10 +91,11 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents');
   const document = call.get('documents', id);
   checkOpen(call, document);
+  checkCurrent(document);
   checkYears(data, () => document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));
   for (const [name, payload] of actions) {
-    if (name === 'signDocumentForm') sign(call, document, facilityUserId, payload?.signatureImage);
+    if (name === 'signDocumentForm') sign(call, document, facilityUserId, payload ?? {});
     else if (name === 'uploadDocumentFile') {
       if (payload?.documentId !== id) throw new Conflict('This file is for another document');
       call.patch('documents', document.id, { fileId: storeFile(call, payload.url, String(payload.filename)).id });
@@ -116,7 +117,8 @@ export default {
         }
         const ids = [...new Set(invited.map(({ documentId }) => documentId))];
         const part = only(query, ['$limit', '$skip', '$sort']);
-        const page = call.page('documents', { ...part, id: { $in: ids }, $eager: documentRelations });
+        const which = { id: { $in: ids }, isCurrentVersion: true };
+        const page = call.page('documents', { ...part, ...which, $eager: documentRelations });
         return { ...page, data: page.data.map((document) => shown(call, document)) };
       },
       get(caller, { id, query }, actions) {

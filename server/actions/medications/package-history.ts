@@ -1,22 +1,17 @@
 import { takenFrom } from '../../../src/core/doses/amount-rows.ts';
-import { Exact } from '../../../src/core/doses/exact.ts';
-import type {
-  Medication,
-  MedicationInventoryItem,
-  MedicationInventoryItemCount,
-} from '../../../src/data/entities/records.ts';
+import type { Amount } from '../../../src/core/doses/amounts.ts';
+import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import {
   countStatus,
+  findingsOf,
+  foundBy,
   movedBetween,
   movementsOf,
+  quantityIn,
   total,
   type Movement,
 } from '../../../src/core/doses/package-ledger.ts';
-import type { Amount } from '../../../src/core/doses/amounts.ts';
 import type { Call } from '../../records/call.ts';
-
-/** "1,000" is one thousand. */
-const numberIn = (amount: string | null) => Exact.from(amount)?.toNumber() ?? 0;
 
 function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
   const inventoryItemsById = { [item.id]: item };
@@ -60,17 +55,13 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
   });
 }
 
-const foundBy = (count: MedicationInventoryItemCount) => ({
-  at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
-  quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
-});
 const inOrder = { $sort: { countedAt: 1 } } as const;
 
 /** What a package should have in it now: a number of units, or a total. */
 export function quantityLeft(caller: Call, { id, amount }: MedicationInventoryItem) {
   const counts = caller.asServer().list('medicationInventoryItemCounts', { medicationInventoryItemId: id, ...inOrder });
   const last = counts.findLast((count) => ['completed', 'resolved'].includes(countStatus(count)));
-  const { at, quantity } = last ? foundBy(last) : { at: '', quantity: numberIn(amount) };
+  const { at, quantity } = last ? foundBy(last) : { at: '', quantity: quantityIn(amount) };
   return total([quantity, movedBetween(movements(caller, id), at)]);
 }
 
@@ -83,16 +74,10 @@ interface Counted {
 function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly Movement[]): Counted[] {
   const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId });
   if (!item) return []; // removed in the same call
-  let last = { at: '', quantity: numberIn(item.amount) };
-  return call
-    .list('medicationInventoryItemCounts', { medicationInventoryItemId, ...inOrder })
-    .filter((count) => countStatus(count) !== 'discrepancy')
-    .map((count) => {
-      const found = foundBy(count);
-      const expected = total([last.quantity, movedBetween(moved, last.at, found.at)]);
-      last = found;
-      return { at: found.at, surplus: total([found.quantity, -expected]) };
-    });
+  const counts = call.list('medicationInventoryItemCounts', { medicationInventoryItemId, ...inOrder });
+  return findingsOf(item.amount, counts, moved)
+    .filter(({ count }) => countStatus(count) !== 'discrepancy')
+    .map(({ at, quantity, expected }) => ({ at, surplus: total([quantity, -expected]) }));
 }
 
 /** How the records of a package differ from before, by the time for which they say so. */

@@ -131,8 +131,7 @@ function withhold(call: Call, medication: Medication, until: string) {
   const scheduledFor = { $gte: heldAt ?? '', $lt: until };
   const open = { medicationBatchId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
   for (const task of call.list('medicationTasks', open)) {
-    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
-    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
+    const omission = { reasonId: 'held', notes: changeReason, performedBy: call.author ?? updatedBy } as const;
     call.asServer().patch('medicationTasks', task.id, { currentState: 'omit', omission });
   }
 }

@@ -46,6 +46,15 @@ export const mayAnswer = (
   form?.useFor !== 'appraisal-needs-and-services-plan' ||
   !own.some(({ role }) => role === 'resident' || role === 'residentRep');
 
+const isAnswer = (value: unknown) => value !== null && value !== '' && !(Array.isArray(value) && !value.length);
+
+/** Whether somebody would sign a plan before the facility has written it: it has no answers yet, and no scan. */
+export const isUnwritten = (
+  form: Parameters<typeof mayAnswer>[0],
+  own: Parameters<typeof mayAnswer>[1],
+  { fileId, formData }: { fileId: string | null; formData: object | null },
+) => !mayAnswer(form, own) && !fileId && !Object.values(formData ?? {}).some(isAnswer);
+
 /** Without those whose signature is no longer needed because somebody else has signed in their place. */
 export function relevantParticipants<T extends Participation>(form: Form, participants: readonly T[]) {
   const settled = new Set(invitedFor(form, participants).filter(isSigned).flat());

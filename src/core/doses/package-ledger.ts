@@ -12,6 +12,9 @@ export interface Movement {
 
 const nothing = Exact.from(0) as Exact;
 
+/** "1,000" is one thousand. */
+export const quantityIn = (amount: string | null) => Exact.from(amount)?.toNumber() ?? 0;
+
 interface Entry {
   state: string;
   performedAt: string;
@@ -131,4 +134,30 @@ export function countStatus({
   if (resolvedQuantity != null) return 'resolved';
   if (witnessedQuantity == null) return 'counted';
   return witnessedQuantity === (expectedQuantity ?? countedQuantity) ? 'completed' : 'discrepancy';
+}
+
+interface Found extends Count {
+  countedAt: string;
+  witnessedAt: string | null;
+  resolvedAt: string | null;
+}
+
+/** The number that a count has found in the end, and when. */
+export const foundBy = (count: Found) => ({
+  at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
+  quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
+});
+
+/**
+ * What the counts of a package have found, and what should have been there by its records. Takes them in the order in which
+ * they were counted. An open discrepancy is no base for the next count.
+ */
+export function findingsOf<T extends Found>(amount: string | null, counts: readonly T[], moved: readonly Movement[]) {
+  let last = { at: '', quantity: quantityIn(amount) };
+  return counts.map((count) => {
+    const found = foundBy(count);
+    const expected = total([last.quantity, movedBetween(moved, last.at, found.at)]);
+    if (countStatus(count) !== 'discrepancy') last = found;
+    return { count, ...found, expected };
+  });
 }

@@ -18,5 +18,8 @@ export const fullName = (person: Named | null | undefined, middle: keyof typeof 
     .filter(Boolean)
     .join(' ');
 
+/** Whether two people have one name, however it was typed. */
+export const isSameName = (one: Named, other: Named) => fullName(one).toLowerCase() === fullName(other).toLowerCase();
+
 /** The name that colleagues use. */
 export const staffName = (person: Named & { displayName?: string | null }) => person.displayName || fullName(person);

@@ -2,7 +2,7 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
-import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
+import { isUnwritten, mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
@@ -39,7 +39,7 @@ export class FormEditor {
   readonly isSaving = signal(false);
   /** For a moment after each save. */
   readonly isSaved = signal(false);
-  private readonly drawn = signal<(Signature & { seen: Answers }) | undefined>(undefined);
+  private readonly drawn = signal<(Signature & { seen: Answers; participantId: string }) | undefined>(undefined);
 
   /** Nobody can change a form that everybody has signed, or that is complete. */
   readonly isClosed = computed(() => this.document().isLocked || this.document().status === 'complete');
@@ -47,15 +47,17 @@ export class FormEditor {
     const { formConfig, participants } = this.document();
     return relevantParticipants(formConfig, participants).filter(({ role }) => role !== 'editor');
   });
+  private readonly own = computed(() => this.document().participants.filter(({ isUser }) => isUser));
+  readonly mayAnswer = computed(() => !this.isClosed() && mayAnswer(this.document().formConfig, this.own()));
+  readonly isUnwritten = computed(() => isUnwritten(this.document().formConfig, this.own(), this.document()));
   /** Whether the form waits for a signature of the user. */
   readonly maySign = computed(
-    () => !this.isClosed() && this.signers().some(({ isUser, hasSigned }) => isUser && !hasSigned),
+    () =>
+      !this.isClosed() &&
+      !this.isUnwritten() &&
+      this.document().isCurrentVersion &&
+      this.signers().some(({ isUser, hasSigned }) => isUser && !hasSigned),
   );
-  readonly mayAnswer = computed(() => {
-    const { formConfig, participants } = this.document();
-    const own = participants.filter(({ isUser }) => isUser);
-    return !this.isClosed() && mayAnswer(formConfig, own);
-  });
   /** Waits for the next save. */
   readonly signature = computed(() => (this.maySign() ? this.drawn() : undefined));
   private readonly hasAnswered = computed(
@@ -100,11 +102,13 @@ export class FormEditor {
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
 
-  async sign() {
+  /** Signs in one role: somebody can be asked for several signatures. */
+  async sign(participantId: string) {
+    const seen = this.draft.start();
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
     const signature = await this.overlay.showModalSingleton<Signature>(loadPad, { subtitle }, { size: 'md-tall' });
-    if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
+    if (signature) this.drawn.set({ ...signature, seen, participantId });
   }
 
   clearSignature() {
@@ -174,7 +178,9 @@ export class FormEditor {
       ? { submitToLicensingForDeathReport: true }
       : complete
         ? { completeDocument: true }
-        : signature && { signDocumentForm: { signatureImage: signature.signatureImage } };
+        : signature && {
+            signDocumentForm: { signatureImage: signature.signatureImage, participantId: signature.participantId },
+          };
     const changes: Partial<DocumentRecord> = this.mayAnswer()
       ? {
           formData: answersToSave(record, edited, storedAnswers(this.items, this.document())),

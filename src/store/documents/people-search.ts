@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { logger } from '../../core/logging/logger';
+import { hasLeft } from '../../core/helpers/has-left';
 import { fullName } from '../../core/helpers/person-names';
 import { compareByName } from '../../core/helpers/sorting';
 import { LookupId } from '../../core/lookups/lookups';
@@ -42,9 +43,13 @@ function conditions(typed: string): Query {
 export class PeopleSearch {
   private readonly client = inject(ServiceClient);
 
-  async find(typed: string): Promise<FoundPerson[]> {
+  /** Former staff are found only for documents about themselves, whose `subjects` they are: links open no others. */
+  async find(typed: string, subjects: readonly string[]): Promise<FoundPerson[]> {
     const query = { ...conditions(typed), $limit: MOST };
-    const lists = Object.entries(SOURCES).map(([path, source]) => this.findIn(path, source, query));
+    const mayOpen = { $or: [{ employmentStatus: { $nin: hasLeft } }, { id: { $in: subjects } }] };
+    const lists = Object.entries(SOURCES).map(([path, source]) =>
+      this.findIn(path, source, path === 'facility-users' ? { ...query, $and: [mayOpen] } : query),
+    );
     return this.withResidents((await Promise.all(lists)).flat().sort(compareByName).slice(0, MOST));
   }
 

@@ -1,6 +1,14 @@
 import { takenFrom } from '../../core/doses/amount-rows';
 import { Exact } from '../../core/doses/exact';
-import { countStatus, givenBetween, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
+import {
+  countStatus,
+  findingsOf,
+  givenBetween,
+  movedBetween,
+  movementsOf,
+  total,
+} from '../../core/doses/package-ledger';
+import { sortByEach } from '../../core/helpers/sorting';
 import { now } from '../../core/time/clock';
 import type {
   FacilityUser,
@@ -21,12 +29,10 @@ import { viewOf } from '../shared/selector-helpers';
 export const countVMOf = viewOf(
   (
     count: MedicationInventoryItemCount,
-    { counter, witness, resolver }: { counter?: FacilityUser; witness?: FacilityUser; resolver?: FacilityUser },
+    people: { counter?: FacilityUser; witness?: FacilityUser; resolver?: FacilityUser; editor?: FacilityUser },
   ) => ({
     ...count,
-    counter,
-    witness,
-    resolver,
+    ...people,
     status: countStatus(count),
     finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
     completedAt: count.resolvedAt ?? count.witnessedAt,
@@ -39,6 +45,8 @@ const isCompleted = ({ status }: InventoryCountVM) => status === 'completed' || 
 interface Related {
   /** The version of the medication that the item was bought for or, if that isn't loaded, the current one. */
   medication?: Medication;
+  /** Whether its medication is one now, whatever it was when the item was bought. */
+  isNarcotic: boolean;
   resident?: Resident;
   counts: readonly InventoryCountVM[];
   prescriber?: MedicalProfessional;
@@ -54,6 +62,8 @@ interface Computed {
   given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
   /** The number of units that should be there now. */
   expectedQuantity: number;
+  /** How many a count should have found, by its id. */
+  expectedIn: Readonly<Record<string, number>>;
   destructionStatus?: 'Destroy' | 'Destroyed';
   /** Whether it was counted or given from. Then it can't be deleted any more. */
   isUsed: boolean;
@@ -135,10 +145,16 @@ export function buildInventoryItemVM(
       others: total([all, -quantityFromTasks, -quantityFromPrns]),
     },
     expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),
+    expectedIn: Object.fromEntries(
+      findingsOf(item.amount, counts.toSorted(sortByEach('countedAt')), movements).map(({ count, expected }) => [
+        count.id,
+        expected,
+      ]),
+    ),
     destructionStatus: destructionStatusOf(medicationDestructionItems),
     isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
     get canCount() {
-      return !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
+      return !!pendingCount || !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
     },
     get countedRecently() {
       return !!pendingCount || (!!lastCompletedCount && !hasPassed(lastCompletedCount.completedAt));

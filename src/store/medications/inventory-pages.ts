@@ -54,6 +54,10 @@ export const NewMedicationInventoryFormActions = pageEvents('New Medication Inve
   }),
   'Update Medication Inventory Item': saveItem,
 });
+/** Before a package is marked as empty. */
+export const SelectDatePopoverActions = pageEvents('Select Date Popover', {
+  'Fetch Medication Inventory Item': ask.fetch('medicationInventoryItems'),
+});
 export const InventoryPickerPageActions = pageEvents('Inventory Picker Page', {
   'Change Inventory Item': saveItem,
 });

@@ -17,7 +17,7 @@ const witnessed = (time: string, witnessedQuantity: number) => ({ witnessedAt: a
 const resolved = (time: string, resolvedQuantity: number) => ({ resolvedAt: at(time), resolvedQuantity });
 
 /** A package of 30 tablets of 5 mg: two are given at eight, half a tablet at noon. */
-function expected(...counts: object[]) {
+function packageWith(counts: readonly object[]) {
   const { server, read } = startStore();
   server.send('medications', 'created', {
     id: 'm1',
@@ -54,8 +54,7 @@ function expected(...counts: object[]) {
     amount: '2.5',
   });
   for (const one of counts) server.send('medication-inventory-item-counts', 'created', one);
-  const { expectedQuantity, pendingCount } = read(inventoryItemVMSelectors.selectViewModelsById)['i1']!;
-  return [expectedQuantity, pendingCount?.status];
+  return { server, item: () => read(inventoryItemVMSelectors.selectViewModelsById)['i1']! };
 }
 
 it.each([
@@ -77,6 +76,25 @@ it.each([
     26.5,
     'counted',
   ],
-])('%s: expects what should be there', (_, counts, quantity, status) =>
-  expect(expected(...counts)).toEqual([quantity, status]),
-);
+])('%s: expects what should be there', (_, counts, quantity, status) => {
+  const { expectedQuantity, pendingCount } = packageWith(counts).item();
+  expect([expectedQuantity, pendingCount?.status]).toEqual([quantity, status]);
+});
+
+it('knows what each count should have found, whatever both people have found', () => {
+  const { item } = packageWith([
+    count('07:00', 10, witnessed('07:01', 10)),
+    count('09:00', 8, witnessed('09:01', 7)),
+    count('13:00', 8),
+  ]);
+  // an open discrepancy says nothing about the next count
+  expect(Object.values(item().expectedIn)).toEqual([30, 8, 7.5]);
+});
+
+it('is counted as soon as the version in force is a narcotic, whatever it was bought for', () => {
+  const { server, item } = packageWith([]);
+  expect(item().isNarcotic).toBe(false);
+  const version = { batchId: 'b1', formId: 'tablet', isNarcotic: true, isPrn: true, createdAt: at('09:00') };
+  server.send('medications', 'created', { id: 'm2', version: 2, active: true, ...version });
+  expect(item().isNarcotic).toBe(true);
+});

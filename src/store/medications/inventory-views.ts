@@ -32,16 +32,14 @@ const selectCounts = createSelector(
   entitySelectors('medicationInventoryItemCounts').selectAll,
   entitySelectors('facilityUsers').selectEntities,
   (all, people) =>
-    all.map((count) => {
-      const counter = count.countedBy;
-      const witness = count.witnessedBy;
-      const resolver = count.resolvedBy;
-      return countVMOf(count, {
-        counter: people[counter],
-        witness: people[witness ?? ''],
-        resolver: people[resolver ?? ''],
-      });
-    }),
+    all.map((count) =>
+      countVMOf(count, {
+        counter: people[count.countedBy],
+        witness: people[count.witnessedBy ?? ''],
+        resolver: people[count.resolvedBy ?? ''],
+        editor: people[count.editedBy ?? ''],
+      }),
+    ),
 );
 /** Oldest first. */
 export const inventoryCountVMSelectors = {
@@ -60,6 +58,7 @@ const vmOf = viewOf(
       counts = none,
       medicationDestructionItems = none,
       medication,
+      isNarcotic,
       resident,
       prescriber,
       pharmacy,
@@ -72,6 +71,7 @@ const vmOf = viewOf(
       counts?: readonly InventoryCountVM[];
       medicationDestructionItems?: readonly MedicationDestructionItem[];
       medication?: Medication;
+      isNarcotic: boolean;
       resident?: Resident;
       prescriber?: MedicalProfessional;
       pharmacy?: Pharmacy;
@@ -81,7 +81,7 @@ const vmOf = viewOf(
     buildInventoryItemVM(
       item,
       { fromTasks, fromPrns, kept },
-      { medication, resident, counts, prescriber, pharmacy, creator, medicationDestructionItems },
+      { medication, isNarcotic, resident, counts, prescriber, pharmacy, creator, medicationDestructionItems },
       minutesBetween,
     ),
 );
@@ -121,8 +121,11 @@ const selectMedicationOf = createSelector(
   MedicationsSelectors.selectEntities,
   PrescriptionsSelectors.selectByBatchId,
   (byId, prescriptions) =>
-    ({ medicationId, medicationBatchId }: MedicationInventoryItem) =>
-      byId[medicationId] ?? prescriptions[medicationBatchId]?.version,
+    ({ medicationId, medicationBatchId }: MedicationInventoryItem) => {
+      const inForce = prescriptions[medicationBatchId]?.version;
+      const medication = byId[medicationId] ?? inForce;
+      return { medication, isNarcotic: !!(inForce ?? medication)?.isNarcotic };
+    },
 );
 const selectMinutesBetween = createSelector(
   FacilitySettingsSelectors.selectCurrentFacilitySettingsMap,
@@ -139,7 +142,7 @@ const selectViewModels = createSelector(
   selectPeople,
   (all, minutesBetween, { fromTasks, fromPrns, kept }, counts, destructions, medicationOf, people) =>
     all.map((item) => {
-      const medication = medicationOf(item);
+      const { medication, isNarcotic } = medicationOf(item);
       return vmOf(item, {
         minutesBetween,
         fromTasks: fromTasks[item.id],
@@ -148,6 +151,7 @@ const selectViewModels = createSelector(
         counts: counts[item.id],
         medicationDestructionItems: destructions[item.id],
         medication,
+        isNarcotic,
         resident: people.residents[medication?.residentId ?? ''],
         prescriber: people.professionals[item.medicalProfessionalId ?? ''],
         pharmacy: people.pharmacies[item.pharmacyId ?? ''],

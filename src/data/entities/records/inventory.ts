@@ -46,6 +46,8 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   resolvedBy: Id | null;
   resolvedQuantity: number | null;
   notes: string | null;
+  /** Who changed a number of somebody else, once the count was complete. */
+  editedBy: Id | null;
 }
 
 export interface MedicationDestructionItem extends FacilityEntity {

@@ -10,6 +10,8 @@ export interface ResidentLog extends FacilityEntity {
   careTaskId: Id | null;
   medicationTaskId: Id | null;
   prnId: Id | null;
+  /** Who changed last what somebody else has recorded. */
+  editedBy: Id | null;
 }
 
 /** One activity with several residents. Each `ActivityResident` adds one of them. */

@@ -1,3 +1,4 @@
+import { isSameName } from '../../../core/helpers/person-names';
 import { missingSigners, signerRolesOf } from '../../../core/documents/signing';
 import type { DocumentParticipant } from '../../../data/entities/records';
 import type { DocumentVM } from '../../../store/documents/document-views';
@@ -32,8 +33,10 @@ export interface ParticipantItem extends ParticipantPerson {
 /** The people of each document, by its id. */
 export type ParticipantLists = Readonly<Record<string, readonly ParticipantItem[]>>;
 
-const whoIs = ({ email, facilityUserId }: ParticipantPerson) => email.trim().toLowerCase() || facilityUserId;
-export const isSamePerson = (a: ParticipantPerson, b: ParticipantPerson) => whoIs(a) === whoIs(b);
+const emailOf = ({ email }: ParticipantPerson) => email.trim().toLowerCase();
+/** Couples, and doctors of one practice, share an email address. */
+export const isSamePerson = (a: ParticipantPerson, b: ParticipantPerson) =>
+  emailOf(a) ? emailOf(a) === emailOf(b) && isSameName(a, b) : !emailOf(b) && a.facilityUserId === b.facilityUserId;
 export const isSameItem = (a: ParticipantItem, b: ParticipantItem) => a.role === b.role && isSamePerson(a, b);
 
 export const storedItems = ({ participants }: Pick<DocumentVM, 'participants'>): ParticipantItem[] =>

@@ -86,11 +86,14 @@ export class VrmParticipantSection {
     return count ? `${counted(count, 'more signer')} required` : '';
   });
 
+  /** Whom the documents are about. */
+  private readonly subjects = computed(() => this.documents().flatMap(({ facilityUserId }) => facilityUserId ?? []));
+
   protected readonly typed = signal('');
   private readonly settled = signal('');
   protected readonly found = loaded(
     () => this.settled() || null,
-    (text) => this.people.find(text),
+    (text) => this.people.find(text, this.subjects()),
   );
   protected readonly isSearching = computed(() => !!this.typed().trim() && !this.found.value());
 

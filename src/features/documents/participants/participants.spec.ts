@@ -103,6 +103,16 @@ it('a person joins the documents that ask for the role and have nobody in it', (
   expect(createFacilityUsers.facilityUsers).toEqual([{ firstName: 'ed', lastName: 'Test', email: 'ed@example.org' }]);
 });
 
+it('two people with one address are two people', () => {
+  const [alice, boris] = ['Alice', 'Boris'].map((name) => ({ ...person(name), email: 'front@clinic.org' }));
+  const withAlice = addPerson({ report: [] }, [report], alice!, 'physician');
+  const withBoth = addPerson(withAlice, [report], boris!, 'physician');
+  const again = addPerson(withBoth, [report], { ...boris!, email: 'Front@Clinic.org ' }, 'physician');
+  expect(shown(again)).toEqual({ report: ['Alice physician', 'Boris physician'] });
+  const [{ createFacilityUsers }] = participantActions({ report: [] }, again, { entityId: 'r' }) as any[];
+  expect(createFacilityUsers.facilityUsers).toHaveLength(2);
+});
+
 it('a role is proposed only while nobody fills its place for a signature', () => {
   const plan = documentWith('plan', '625 - Appraisal - Needs and Services Plan');
   const after = (...roles: ParticipantRole[]) =>

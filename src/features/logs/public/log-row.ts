@@ -45,6 +45,7 @@ export class VrmLogRow {
   protected readonly at = computed(() => momentOf(this.type(), this.log()));
   protected readonly label = computed(() => `More options for ${textOf(this.facts()) || this.name()}`);
   protected readonly recorder = computed(() => this.staff().find(({ id }) => id === this.log().recordedBy)?.name);
+  protected readonly editor = computed(() => this.staff().find(({ id }) => id === this.log().editedBy)?.name);
   protected readonly marks = computed(() => {
     const marks = MARKS.filter(({ id }) => this.log()[id]);
     return this.definition().marksOneTask ? marks.slice(0, 1) : marks;

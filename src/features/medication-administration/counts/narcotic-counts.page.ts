@@ -47,11 +47,17 @@ export default class VrmNarcoticCountListPage {
       $eager: {
         ...WITH_SCHEDULES,
         resident: true,
-        batchInventoryItems: { ...ledgerOfPackage, medication: true },
+        batchInventoryItems: { ...ledgerOfPackage, medication: WITH_SCHEDULES },
       },
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };
-    return NarcoticCountListPageActions.getMedications({ params: { query } });
+    return [
+      NarcoticCountListPageActions.getMedications({ params: { query } }),
+      // the newest version may be planned for later
+      NarcoticCountListPageActions.getMedications({
+        params: { query: { isNarcotic: true, active: false, $eager: WITH_SCHEDULES } },
+      }),
+    ];
   });
   /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
   protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));

@@ -9,7 +9,14 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { countStepOf, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../../medications/public/count-steps';
+import {
+  countStepOf,
+  differenceIn,
+  LEDGER_WITHHELD,
+  mayCorrect,
+  SAME_PERSON,
+  seesLedger,
+} from '../../medications/public/count-steps';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
 import { CountInputs } from '../../medications/public/count-steps';
@@ -28,6 +35,9 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       <vrm-inventory-info [inventoryItem]="one" [medication]="one.medication" />
       @if (seesLedger()) {
         <vrm-pill [color]="status().color" [format]="false" [icon]="status().icon" [text]="status().text" />
+        @if (difference(); as difference) {
+          <vrm-pill color="danger" [format]="false" [text]="difference" />
+        }
       } @else {
         <span class="soft">{{ ledgerWithheld }}</span>
       }
@@ -115,14 +125,21 @@ export class VrmNarcoticItem {
     return countStatusOf(this.item(), (moment) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft }));
   });
 
+  /** What the latest count has found less or more than it should. */
+  protected readonly difference = computed(() => {
+    const latest = this.item().pendingCount ?? this.item().lastCompletedCount;
+    return latest && differenceIn(this.item(), latest);
+  });
+
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { pendingCount, lastCompletedCount } = this.item();
     const edit = { icon: 'pencil', permission: 'medication.narcotic.update' } as const;
     const remove = { icon: 'delete', danger: true, permission: 'medication.narcotic.delete' } as const;
     const noPending = { disabled: !pendingCount };
+    const notMine = { disabled: !mayCorrect(pendingCount, this.me()) };
     const noCompleted = { disabled: !lastCompletedCount };
     return [
-      { id: 'editPending', label: 'Edit Current Count', ...edit, ...noPending },
+      { id: 'editPending', label: 'Edit Current Count', ...edit, ...notMine },
       {
         id: 'editCompleted',
         label: 'Edit Last Completed Count',

@@ -11,20 +11,21 @@ const item = (id: string, resident: object | undefined, genericName: string, mor
     itemNumber: 1,
     amountTypeId: 'qty',
     emptyOn: null,
-    medication: { id: `${genericName} v1`, batchId: genericName, genericName, isNarcotic: true },
+    isNarcotic: true,
+    medication: { id: `${genericName} v1`, batchId: genericName, genericName },
     ...more,
   }) as unknown as InventoryItemVM;
 
 it('lists by resident and medication what has to be counted', () => {
-  const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone', isNarcotic: true };
+  const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone' };
   const groups = narcoticsOf([
     item('of Bo', bo, 'Morphine'),
     item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
     item('first', ada, 'Oxycodone'),
-    item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien', isNarcotic: true } }),
+    item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien' } }),
     item('syrup', ada, 'Codeine', { amountTypeId: 'total' }),
     item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
-    item('no narcotic', ada, 'Lisinopril', { medication: { batchId: 'l', isNarcotic: false } }),
+    item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
     item('of nobody known', undefined, 'Morphine'),
   ]);
   expect(

@@ -13,7 +13,7 @@ interface Owned extends InventoryItemVM {
 }
 
 const isCounted = (item: InventoryItemVM): item is Owned =>
-  !!item.medication?.isNarcotic && !!item.resident && item.amountTypeId === 'qty' && !item.emptyOn;
+  item.isNarcotic && !!item.medication && !!item.resident && item.amountTypeId === 'qty' && !item.emptyOn;
 
 const byName = sortByEach('brandName', 'genericName');
 const byPerson = sortByEach('firstName', 'lastName');

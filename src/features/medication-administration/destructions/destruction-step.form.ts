@@ -69,7 +69,7 @@ const STEPS = {
 } satisfies Record<string, Step>;
 export type DestructionStep = keyof typeof STEPS;
 
-/** One person destroys and enters the method, another one witnesses. The method can be corrected at any time. */
+/** One person destroys and enters the method, another one witnesses. Until then, the first can correct the method. */
 @Component({
   selector: 'vrm-destruction-step-form',
   imports: [

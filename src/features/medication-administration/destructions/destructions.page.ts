@@ -126,9 +126,15 @@ export default class VrmDashboardMedicationDestructionPage {
     return mayDestroy && status !== 'destroyed' ? 'destroy' : undefined;
   }
 
-  protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {
+  protected recordOptions({ status, performedBy }: Destruction): MenuOption<'edit' | 'delete'>[] {
     return [
-      { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'medication.destructions.update' },
+      {
+        id: 'edit',
+        label: 'Edit',
+        icon: 'pencil',
+        permission: 'medication.destructions.update',
+        hide: status === 'destroyed' || (!!performedBy && performedBy !== this.me()),
+      },
       {
         id: 'delete',
         label: 'Delete',

@@ -4,16 +4,13 @@ import {
   FieldsOf,
   fields,
   hidden,
-  dateTime,
   number,
   custom,
   staffMember,
   slot,
   section,
 } from '../../../ui/forms/fields';
-import { isEmpty } from '../../../ui/forms/values';
-import { CountInputs, SAME_PERSON } from '../public/count-steps';
-import { nowText } from '../../../core/time/clock';
+import { CountInputs, isPending, SAME_PERSON } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 type Step = Exclude<CountInputs['action'], 'update'>;
@@ -46,52 +43,40 @@ export function stepFields(step: Step, me: string) {
   return fields<Count>(slot('about'), slot('summary'), steps[step]);
 }
 
-type Key = keyof Count & string;
-const groups: readonly (readonly Key[])[] = [
-  ['witnessedBy', 'witnessedAt', 'witnessedQuantity'],
-  ['resolvedBy', 'resolvedAt', 'resolvedQuantity', 'notes'],
-];
+const ONLY_OWN = 'Only the person named here can change it until the count is complete';
 
 /**
- * The fields to correct a count, as far as it has come. If one field of a step is filled in, the others are required, too.
- * Who has witnessed it stays: a witness confirms that personally.
+ * The fields to correct a count, as far as it has come. Its times stay, and so does who witnessed it: a witness confirms that
+ * personally.
  */
-export function correctionFields(stored: Count, may: { nameOthers: boolean; resolve: boolean }) {
-  const neededWith = (key: Key) => (record: Count) =>
-    groups
-      .find((group) => group.includes(key))!
-      .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]);
-  const someone = (label: string, key: 'countedBy' | 'resolvedBy', more: object = {}) =>
-    staffMember(label, {
-      fixedValue: () => (may.nameOthers ? undefined : stored[key]) as string | undefined,
+export function correctionFields(stored: Count, me: string, mayNameOthers: boolean) {
+  const isMine = (by: 'countedBy' | 'witnessedBy') => !isPending(stored) || stored[by] === me;
+  const numberOf = (by: 'countedBy' | 'witnessedBy') =>
+    number<Count>('Qty', { required: true, min: 0, ...(!isMine(by) && { disabledWhen: () => true, hint: ONLY_OWN }) });
+  const someone = (label: string, key: 'countedBy' | 'resolvedBy', isOpen: boolean, more: object = {}) =>
+    staffMember<Count>(label, {
+      required: true,
+      fixedValue: () => (mayNameOthers && isOpen ? undefined : stored[key]) as string | undefined,
       ...more,
     });
-  const isWitnessed = { visibleWhen: () => !!stored.witnessedAt };
   const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   return fields<Count>(
     slot('about'),
     section('Count Information'),
     {
-      countedAt: dateTime('Counted', { required: true, latest: nowText }),
-      countedBy: someone('Counted By', 'countedBy', { required: true, rule: isSame }),
-      countedQuantity: number('Qty', { required: true, min: 0 }),
+      countedBy: someone('Counted By', 'countedBy', isMine('countedBy'), { rule: isSame }),
+      countedQuantity: numberOf('countedBy'),
     },
-    section('Witness Information', isWitnessed),
+    section('Witness Information', { visibleWhen: () => stored.witnessedQuantity !== null }),
     {
-      witnessedAt: dateTime('Witnessed', { required: neededWith('witnessedAt'), latest: nowText }),
       witnessedBy: staffMember('Witnessed By', { fixedValue: () => stored.witnessedBy }),
-      witnessedQuantity: number('Qty', { required: neededWith('witnessedQuantity'), min: 0 }),
+      witnessedQuantity: numberOf('witnessedBy'),
     },
-    section('Resolution Information', { visibleWhen: () => !!stored.witnessedAt && may.resolve }),
+    section('Resolution Information', { visibleWhen: () => stored.resolvedQuantity !== null }),
     {
-      resolvedAt: dateTime('Resolved', {
-        required: neededWith('resolvedAt'),
-        latest: nowText,
-        autoSetTime: 'currentTime',
-      }),
-      resolvedBy: someone('Resolved By', 'resolvedBy', { required: neededWith('resolvedBy') }),
-      resolvedQuantity: number('Qty', { required: neededWith('resolvedQuantity'), min: 0 }),
-      notes: textarea('Notes', { defaultValue: null, required: neededWith('notes') }),
+      resolvedBy: someone('Resolved By', 'resolvedBy', true),
+      resolvedQuantity: number('Qty', { required: true, min: 0 }),
+      notes: textarea('Notes', { defaultValue: null, required: true }),
     },
   );
 }

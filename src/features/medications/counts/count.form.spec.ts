@@ -63,5 +63,8 @@ it('a tablet that is given during a count does not make a wrong number look righ
   expect([screen.note('Count Qty'), writes()]).toEqual(['Must be a number', []]);
   await screen.type('Count Qty', '26');
   await screen.press('Submit');
+  expect([told.at(-1), writes()]).toEqual(['You counted 26, 1 fewer than expected. Is that right?', []]);
+  answers.yes = true;
+  await screen.press('Submit');
   expect(writes()).toMatchObject([{ data: { countedQuantity: 26 } }]);
 });

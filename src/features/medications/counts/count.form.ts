@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal, untracked } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { foundBy } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemCountModalActions } from '../../../store/medications/inventory-pages';
@@ -18,7 +19,7 @@ import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
+import { differenceText, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -134,7 +135,7 @@ export default class VrmInventoryItemCountModal {
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       beforeSave: async ({ record }) =>
-        (await this.isKnown()) && (await this.isWitnessedByAnother(record)) && this.isUpToDate(record),
+        (await this.isKnown()) && (await this.isWitnessedByAnother(record)) && this.isMeant(record),
       create: (medicationInventoryItemCount, params) =>
         InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
       update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,
@@ -144,10 +145,11 @@ export default class VrmInventoryItemCountModal {
   private fields(action: CountInputs['action']) {
     const count = this.count();
     if (action === 'update')
-      return correctionFields(count!, {
-        nameOthers: this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
-        resolve: this.permissions.hasPermission('medication.narcotic.resolve'),
-      });
+      return correctionFields(
+        count!,
+        this.me(),
+        this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
+      );
     return stepFields(action, this.me());
   }
 
@@ -166,16 +168,27 @@ export default class VrmInventoryItemCountModal {
     return false;
   }
 
-  /** A tablet that is given during the count must not make a wrong number look right. */
-  private async isUpToDate({ countedQuantity, witnessedQuantity, resolvedQuantity }: Count) {
-    const found = resolvedQuantity ?? witnessedQuantity ?? countedQuantity;
-    const { expectedQuantity } = this.currentItem();
-    const then = this.expectedThen() ?? expectedQuantity;
+  /**
+   * What is missing must not pass unseen, even if both people find the same. And a tablet that is given during the count must
+   * not make a wrong number look right.
+   */
+  private async isMeant(record: Count) {
+    const found = foundBy(record).quantity;
+    const { expectedQuantity, expectedIn } = this.currentItem();
+    // a correction is about the time of its count
+    const corrected = this.action() === 'update' ? this.count() : undefined;
+    if (corrected && (!this.seesLedger() || found === foundBy(corrected).quantity)) return true;
+    const expected = corrected ? expectedIn[corrected.id] : expectedQuantity;
+    const then = this.expectedThen() ?? expected;
+    const difference = differenceText(found, expected);
     const question =
-      `The expected quantity has changed from ${then} to ${expectedQuantity} since you entered ${found}. ` +
-      `Are there ${found} now?`;
-    if (!(await this.overlay.confirmWhen(then !== expectedQuantity, question, { title: 'Count Again' }))) return false;
-    this.expectedThen.set(expectedQuantity);
+      then !== expected
+        ? `The expected quantity has changed from ${then} to ${expected} since you entered ${found}. ` +
+          `Are there ${found} now?`
+        : `You counted ${found}, ${difference}. Is that right?`;
+    if (!(await this.overlay.confirmWhen(then !== expected || !!difference, question, { title: 'Count Again' })))
+      return false;
+    this.expectedThen.set(expected);
     return true;
   }
 }

@@ -17,7 +17,15 @@ import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { CountInputs } from '../public/count-steps';
 import { openCount } from '../public/open-inventory';
 import { dosageFormName } from '../public/dosage-form-name';
-import { countStepOf, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
+import {
+  countStepOf,
+  differenceIn,
+  isPending,
+  LEDGER_WITHHELD,
+  mayCorrect,
+  SAME_PERSON,
+  seesLedger,
+} from '../public/count-steps';
 
 const COLORS = {
   counted: 'warning',
@@ -63,7 +71,13 @@ const COLORS = {
           (menuOptionSelected)="choose($event, count)"
         >
           <vrm-pill [color]="colors[count.status]" [text]="count.status" />
+          @if (seesLedger() && differenceIn(item(), count); as difference) {
+            <vrm-pill color="danger" [format]="false" [text]="difference" />
+          }
           <p class="soft">{{ count.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          @if (count.editor; as editor) {
+            <p class="soft">Edited by {{ staffName(editor) }}</p>
+          }
         </vrm-general-list-item>
       } @empty {
         @if (withheld.has('medicationInventoryItemCounts')) {
@@ -98,17 +112,17 @@ export class VrmCountsCard {
   private readonly store = inject(Store);
 
   protected readonly colors = COLORS;
+  protected readonly differenceIn = differenceIn;
   protected readonly staffName = staffName;
   protected readonly samePerson = SAME_PERSON;
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
   protected readonly withheld = inject(WithheldRecords);
   /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
-  protected optionsOf({ status }: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
-    const isOpen = status === 'counted' || status === 'discrepancy';
-    const permission = isOpen ? 'medication.narcotic.update' : 'medication.narcotic.resolve';
+  protected optionsOf(count: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
+    const permission = isPending(count) ? 'medication.narcotic.update' : 'medication.narcotic.resolve';
     return [
-      { id: 'edit', label: 'Edit Count', icon: 'pencil', permission },
+      { id: 'edit', label: 'Edit Count', icon: 'pencil', permission, disabled: !mayCorrect(count, this.me()) },
       { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
     ];
   }
@@ -118,9 +132,9 @@ export class VrmCountsCard {
 
   /** Only narcotics that are measured in pieces are counted. */
   protected readonly isCounted = computed(() => {
-    const { amountTypeId, emptyOn, medication } = this.item();
+    const { amountTypeId, emptyOn, isNarcotic } = this.item();
     const isOn = this.settings()['general.medication.inventoryCount']?.value;
-    return !!isOn && !!medication?.isNarcotic && amountTypeId === 'qty' && !emptyOn;
+    return !!isOn && isNarcotic && amountTypeId === 'qty' && !emptyOn;
   });
   protected readonly step = computed(() => {
     this.ft.minute(); // the facility's interval between counts passes while the page is open
@@ -145,10 +159,10 @@ export class VrmCountsCard {
     return openCount(this.overlay, { inventoryItem: this.item(), action: 'update', count });
   }
 
-  private async delete({ id, status }: InventoryCountVM) {
-    const isPending = status === 'counted' || status === 'discrepancy';
-    const title = isPending ? 'Delete current count?' : 'Delete completed count?';
-    const message = isPending
+  private async delete(count: InventoryCountVM) {
+    const { id } = count;
+    const title = isPending(count) ? 'Delete current count?' : 'Delete completed count?';
+    const message = isPending(count)
       ? 'The current count, which has not been completed, will be deleted.'
       : 'The last completed count will be deleted.';
     if (!(await this.overlay.confirm(message, { title, danger: true }))) return;

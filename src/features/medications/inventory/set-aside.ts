@@ -12,6 +12,7 @@ import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
+import { LEFT_UNKNOWN } from '../public/count-steps';
 import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationDestructionItem;
@@ -75,9 +76,6 @@ function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undef
   return left !== undefined && numberIn(amount) > left && `This package has only ${left} left`;
 }
 
-const LEFT_UNKNOWN =
-  "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
-
 /** Asks before narcotics disappear from the counts, because their package is set to empty with some of them in it. */
 export function mayEmpty(
   overlay: OverlayService,
@@ -92,7 +90,8 @@ export function mayEmpty(
     const quantity = total([item.expectedQuantity, -numberIn(portion.amount)]);
     return `${quantity} ${dosageFormName(medication?.formId, quantity).toLowerCase()} of #${item.itemNumber}`;
   });
-  const isAsked = emptyOnDestroy && !!medication?.isNarcotic;
+  const isCounted = ({ medicationInventoryItemId }: Portion) => itemOf(medicationInventoryItemId)?.isNarcotic;
+  const isAsked = emptyOnDestroy && destructionItems.some(isCounted);
   // what is left can't be calculated from a part of the doses
   if (!seesLedger) return overlay.confirmWhen(isAsked, LEFT_UNKNOWN, { title: 'Set to Empty?' });
   const question = `${left.join(' and ')} would no longer be counted. Set to empty anyway?`;

@@ -1,4 +1,6 @@
 import { inject } from '@angular/core';
+import { countStatus, foundBy, total } from '../../../core/doses/package-ledger';
+import type { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 
@@ -34,6 +36,9 @@ export function seesLedger() {
 }
 export const LEDGER_WITHHELD = "You can't count this package: you don't have permission to view all of its records";
 
+export const LEFT_UNKNOWN =
+  "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
+
 /** The next step in the count of a package. `undefined` until the facility's interval between counts has passed. */
 export function countStepOf(
   { canCount, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'pendingCount'>,
@@ -44,5 +49,22 @@ export function countStepOf(
   const isMine = action === 'witness' && [pendingCount?.countedBy, pendingCount?.createdBy].includes(me);
   return { action, isMine, ...STEPS[action] } as const;
 }
+
+/** Whether a count waits for a witness, or for somebody to resolve what is missing. */
+export const isPending = (count: MedicationInventoryItemCount) =>
+  ['counted', 'discrepancy'].includes(countStatus(count));
+
+/** Whether a user may correct a number of a count. Until it is complete, each person may correct only their own. */
+export const mayCorrect = (count: MedicationInventoryItemCount | undefined, me: string) =>
+  !!count && (!isPending(count) || [count.countedBy, count.witnessedBy].includes(me));
+
+/** "24 fewer than expected", or an empty text if the numbers are the same. */
+export function differenceText(found: number, expected = found) {
+  const difference = total([found, -expected]);
+  return difference ? `${Math.abs(difference)} ${difference < 0 ? 'fewer' : 'more'} than expected` : '';
+}
+/** The same for what a count has found. */
+export const differenceIn = ({ expectedIn }: InventoryItemVM, count: MedicationInventoryItemCount) =>
+  differenceText(foundBy(count).quantity, expectedIn[count.id]);
 
 export const SAME_PERSON = 'Someone else has to witness this count';

@@ -2,10 +2,16 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
+import { nestedIn, WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationInventoryItem } from '../../../data/entities/records';
+import { SelectDatePopoverActions as events } from '../../../store/medications/inventory-pages';
+import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { PermissionService } from '../../../store/session/permission.service';
+import { sender } from '../../../ui/forms/send';
 import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { LEFT_UNKNOWN, seesLedger } from './count-steps';
+import { dosageFormName } from './dosage-form-name';
 
 type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'endDate'>;
 /** The page's own event that changes a package. */
@@ -17,9 +23,14 @@ export class InventoryEmptyDateService {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
+  private readonly send = sender();
   private readonly store = inject(Store);
+  private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
+  private readonly withheld = inject(WithheldRecords);
+  private readonly seesLedger = seesLedger();
 
   async markEmpty({ id, endDate }: Item, change: Change) {
+    if (!(await this.mayLoseCount(id))) return;
     const now = this.ft.createDateTime().toUTC().toISO()!;
     const question = {
       title: 'Date Emptied',
@@ -54,6 +65,24 @@ export class InventoryEmptyDateService {
   markNotEmpty({ id, emptyOn, endDate }: Item, change: Change) {
     // also clears the end date that was set when it was marked empty
     this.store.dispatch(change({ id, changes: { emptyOn: null, endDate: emptyOn === endDate ? null : endDate } }));
+  }
+
+  /** Asks before narcotics disappear from the counts. Not every page has loaded what was taken from the package. */
+  private async mayLoseCount(id: string) {
+    const item = this.items()[id];
+    if (!item?.isNarcotic || item.amountTypeId !== 'qty') return true;
+    const params = { query: { $eager: ledgerOfPackage }, loading: 'Loading doses...' };
+    const loaded = await this.send((params) => events.fetchMedicationInventoryItem({ id, params }), params);
+    if (!loaded) return false;
+    this.withheld.learn(nestedIn('medicationInventoryItems', ledgerOfPackage, loaded.reply));
+    if (!this.seesLedger()) return this.overlay.confirm(LEFT_UNKNOWN, { title: 'Set to Empty?' });
+    const { expectedQuantity, pendingCount, medication } = this.items()[id]!;
+    const pieces = dosageFormName(medication?.formId, expectedQuantity).toLowerCase();
+    const left = expectedQuantity > 0 && `${expectedQuantity} ${pieces} should be left in this package.`;
+    const isOpen = pendingCount?.status === 'discrepancy' && 'Its count has an unresolved discrepancy.';
+    const reasons = [left, isOpen].filter((reason) => !!reason);
+    const question = `${reasons.join(' ')} An empty package is no longer counted. Mark it as empty anyway?`;
+    return this.overlay.confirmWhen(reasons.length > 0, question, { title: 'Not Empty Yet' });
   }
 
   /** Asks for confirmation if the end date differs. */

@@ -36,6 +36,9 @@ import { partOfDay } from './part-of-day';
           />
         </header>
         <p class="prose-plain">{{ note.notes }}</p>
+        @if (nameOf(note.editedBy); as editor) {
+          <p class="soft">edited by {{ editor }}</p>
+        }
       </article>
       <vrm-placeholder icon="note-text" title="There are no notes for the selected date range." />
     </vrm-list>
@@ -58,7 +61,11 @@ export class VrmShiftNotesListComponent {
   protected shiftOf = ({ recordAt }: ShiftNote) => partOfDay(recordAt, this.ft);
 
   protected authorOf({ recordedBy, createdBy }: ShiftNote) {
-    return this.staff().find(({ id }) => id === (recordedBy ?? createdBy))?.name ?? '';
+    return this.nameOf(recordedBy ?? createdBy);
+  }
+
+  protected nameOf(person: string | null) {
+    return this.staff().find(({ id }) => id === person)?.name ?? '';
   }
 
   protected choose(option: 'edit' | 'delete', log: ShiftNote) {

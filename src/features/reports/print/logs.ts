@@ -41,7 +41,14 @@ function columnsOf({ staffName, at }: ReportContext, type: LogTypeId): Column<Lo
     },
   ]);
   return [
-    ['Recorded By', ({ recordedBy, recordAt }) => [staffName(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 76],
+    [
+      'Recorded By',
+      ({ recordedBy, recordAt, editedBy }) =>
+        [staffName(recordedBy), at(recordAt), editedBy && `edited by ${staffName(editedBy)}`]
+          .filter(Boolean)
+          .join('\n'),
+      76,
+    ],
     ...own,
     ['Notes', ({ notes }) => notes],
   ];

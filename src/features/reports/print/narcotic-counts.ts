@@ -106,25 +106,30 @@ function countsOf(
   ];
   const printed = rows.filter(({ countedAt }) => countedAt >= start);
   const block = table(label.join('\n'), columns, printed);
-  // a discrepancy stands right below its count
+  // what else there is to say stands right below its count
   const body = block.table.body.flatMap((cells: Block[], index: number) => {
     const count = printed[index - block.table.headerRows];
-    return count && isDisputed(count) ? [cells, discrepancy(count, signed, columns.length)] : [cells];
+    const remarks = [
+      ...(count && isDisputed(count) ? [discrepancy(count, signed)] : []),
+      ...(count?.editedBy ? [`Edited By: ${staffName(count.editedBy)}`] : []),
+    ];
+    return [cells, ...remarks.map((text) => across(text, columns.length))];
   });
   return { ...block, table: { ...block.table, body } };
 }
 
 const isDisputed = (count: Count) => ['discrepancy', 'resolved'].includes(countStatus(count));
 
-function discrepancy(count: Count, signed: ReportContext['signed'], width: number): Block[] {
+const across = (text: string, width: number): Block[] => [
+  { text, bold: true, fillColor: '#ffe2dd', colSpan: width },
+  ...Array.from({ length: width - 1 }, () => ''),
+];
+
+function discrepancy(count: Count, signed: ReportContext['signed']) {
   const { resolvedBy, resolvedAt, resolvedQuantity, notes } = count;
-  const text = [
+  return [
     `Discrepancy Resolved By: ${signed(resolvedBy, resolvedAt).replace('\n', ', ')}`,
     `New Count: ${resolvedQuantity ?? ''}`,
     ...(notes ? [`Notes: ${notes}`] : []),
-  ];
-  return [
-    { text: text.join('\n'), bold: true, fillColor: '#ffe2dd', colSpan: width },
-    ...Array.from({ length: width - 1 }, () => ''),
-  ];
+  ].join('\n');
 }
