@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTaskGraph } from '../../../store/care/care';
-import { requiredLogOf, signatureOf, STEPS, undoQuestion } from './care-task-steps';
+import { requiredLogOf, signatureOf, STEPS, questionBefore } from './care-task-steps';
 
 const DUE = '2026-03-10T15:00:00.000Z';
 const [EARLY, LATE] = ['2026-03-10T14:00:00.000Z', '2026-03-10T18:00:00.000Z'];
@@ -55,5 +55,5 @@ it.each([
   ['omitted', 'omitted', undefined],
   ['scheduled', 'completed', undefined],
 ] as const)('from %s to %s: %s', (currentState, next, question) =>
-  expect(undoQuestion(task({ currentState }), next)).toEqual(question && expect.stringMatching(question)),
+  expect(questionBefore(task({ currentState }), next)).toEqual(question && expect.stringMatching(question)),
 );

@@ -29,7 +29,7 @@ const question = (state: string, removed: string) =>
   `This task was previously marked ${state}; therefore, ${removed} will be removed. Are you sure you want to continue?`;
 
 /** Asked before a task is reopened, and before what was omitted is completed: that deletes the reason and the notes, too. */
-export function undoQuestion({ currentState }: CareTaskGraph, next: CareTaskState) {
+export function questionBefore({ currentState }: CareTaskGraph, next: CareTaskState) {
   if (currentState === 'omitted' && next !== 'omitted') return question('omitted', 'any omitted information');
   return next === 'scheduled' ? question('completed', 'who completed it and when') : undefined;
 }
