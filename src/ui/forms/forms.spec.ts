@@ -144,6 +144,30 @@ describe('a form', () => {
     expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
   });
 
+  it('dates an event to the opening of the form, and its record to the first attempt that the server never got', async () => {
+    const pass = async (time: string) => {
+      vi.setSystemTime(new Date(`2024-03-${time}:20Z`));
+      document.dispatchEvent(new Event('visibilitychange'));
+      await screen.stable();
+    };
+    const times = fields<{ occurredAt: string; recordAt: string }>({
+      occurredAt: dateTime('Occurred', { now: 'opening' }),
+      recordAt: dateTime('', { now: true }),
+    });
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: times }, given: {} });
+    await pass('10T22:20');
+    await screen.press('Create');
+    const occurredAt = '2024-03-10T22:00:00.000Z';
+    await world.server.last.fail({ className: 'no-connection' });
+    await pass('11T01:00');
+    await screen.press('Create');
+    await world.server.last.fail({ className: 'timeout' });
+    await pass('11T02:00');
+    await screen.press('Create');
+    const recorded = { occurredAt, recordAt: '2024-03-10T22:20:00.000Z' };
+    expect(world.server.calls.map(({ data }) => data)).toEqual([{ occurredAt }, recorded, recorded]);
+  });
+
   it('never passes off a change as none, whatever its translation does', async () => {
     const typed = { name: '' };
     const form = { ...allergyForm, toStored: () => ({ ...typed }) };

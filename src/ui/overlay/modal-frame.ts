@@ -41,7 +41,7 @@ import { VerimoModal } from './verimo-modal';
         }
       </ion-toolbar>
     </ion-header>
-    <ion-content><ng-content /></ion-content>
+    <ion-content [inert]="busy()"><ng-content /></ion-content>
     <ion-footer>
       <ng-content select="[frame-message]" />
       <div class="actions"><ng-content select="[frame-action]" /></div>
@@ -54,7 +54,7 @@ export class VrmModalFrame {
   readonly subtitle = input('');
   /** Shows the resident's picture, name and room instead of a subtitle. */
   readonly residentId = input<string | null>();
-  /** Prevents leaving, for example while the modal is saving. */
+  /** While the modal is saving. It takes no input then, which would be lost, and can't be left. */
   readonly busy = input(false);
   /** For modals that require an answer. */
   readonly hideClose = input(false);

@@ -16,6 +16,7 @@ import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
 import { permissionToEdit } from '../public/permission-to-edit';
 import { openEventForm } from '../public/open-event-form';
+import { submissionOf } from './submission';
 
 type Choice = 'edit' | 'view-pdf' | 'delete';
 
@@ -73,12 +74,11 @@ export class VrmEventRow {
     return [type?.(this.event()) ?? name, when].filter(Boolean).join(', ');
   });
   protected readonly lines = computed(() => {
-    const { submittedAt } = this.event() as Partial<IncidentReport>;
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
     return [
       people?.map((resident) => textFormatters.fullName(resident)).join(', '),
       this.details().text?.(this.event()),
-      submittedAt && `Submitted on ${this.text(submittedAt, 'MED_MONTH_DAY_YEAR_TIME')}`,
+      submissionOf(this.event() as Partial<IncidentReport>, this.ft),
     ].filter(Boolean);
   });
   protected readonly options = computed((): readonly MenuOption<Choice>[] => {

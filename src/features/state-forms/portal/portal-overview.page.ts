@@ -106,7 +106,8 @@ export default class PortalOverviewPage {
 
   private async upload(document: DocumentVM) {
     const load = () => import('../../../ui/files/file-dropbox.modal');
-    const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
+    const inputs = { accept: accepted, hideDropboxOnDrop: true };
+    const [file] = (await this.overlay.showModal<readonly File[]>(load, inputs)) ?? [];
     if (!file) return;
     const { id } = document;
     const choice = [id, file.name, file.size, file.lastModified].join();
