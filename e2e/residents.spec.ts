@@ -15,7 +15,7 @@ import {
   test,
 } from './app.ts';
 
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 
 async function openResidents(browser: Browser, who: string, viewport = desktop) {

@@ -201,6 +201,17 @@ describe('a form', () => {
     ]);
   });
 
+  it('names both fields of a wrong order, although one limits the other', async () => {
+    const times = { startAt: dateTime('Start'), endAt: dateTime('End', { earliest: (record: any) => record.startAt }) };
+    const form = { ...(allergyForm as object), fields: fields<Record<string, any>>(times) } as Partial<
+      RecordForm<object>
+    >;
+    const startAt = '2024-03-10T20:00:00.000Z';
+    const screen = await open(TestForm, { form, record: { id: 'a1', startAt, endAt: startAt } });
+    await screen.type('End Date', '2024-03-09');
+    expect(screen.note('End Date')).toBe("The end can't be before the start");
+  });
+
   it('asks before it throws away what was typed, and only then', async () => {
     await (await open(TestForm, { record: nuts })).press('Cancel');
     expect([world.told, world.result()]).toEqual([[], undefined]);

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { Component, computed, ElementRef, inject, Injector, input, output, runInInjectionContext } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -6,6 +6,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from '../components/icon';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
+import { forWhom } from '../people/for-whom';
 import { VrmForResident } from '../people/for-resident';
 import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';
@@ -62,12 +63,19 @@ export class VrmModalFrame {
   readonly closeClicked = output();
 
   private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
+  /** Only modals about a resident need the store. */
+  private readonly residentName = computed(() => runInInjectionContext(this.injector, forWhom));
   private isAsking = false;
 
   constructor() {
     const shown = inject(VerimoModal, { optional: true });
-    shown?.nameBy(this.title);
+    shown?.nameBy(() => {
+      const residentId = this.residentId();
+      const about = residentId ? this.residentName()({ residentId }) : this.subtitle();
+      return [this.title(), about].filter(Boolean).join(', ');
+    });
     if (shown) shown.leave = () => this.leave();
   }
 

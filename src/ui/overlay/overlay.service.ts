@@ -33,6 +33,8 @@ type Titled<Options> = Options | string;
 /** Milliseconds until the user is told that something is loading, and until it counts as failed. */
 const SLOW = 300;
 const TOO_SLOW = 30_000;
+/** After that, screen readers no longer find it: "Saved" would be read beside the next text, which isn't saved yet. */
+const ANNOUNCED_FOR = 5_000;
 /** The last one is a "Back" on the first page since the app has started, which has two entries in the history. */
 const OVER = [NavigationEnd, NavigationError, NavigationSkipped];
 const GOES_ON = [NavigationCancellationCode.Redirect, NavigationCancellationCode.SupersededByNewNavigation];
@@ -250,7 +252,7 @@ export class OverlayService extends RequestUi {
   }
 
   announce(message: string) {
-    void this.overlays?.then((overlays) => overlays.announcer.announce(message));
+    void this.overlays?.then((overlays) => overlays.announcer.announce(message, ANNOUNCED_FOR));
   }
 
   failed(error: unknown, texts: FailureTexts) {

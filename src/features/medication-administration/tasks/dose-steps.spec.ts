@@ -72,6 +72,7 @@ describe('the buttons of a dose', () => {
   it('a dose that depends on a log waits for it, and then follows its rules', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
     expect(told(after())).toBe('log! give-log omit');
+    expect(doseStatusOf(after(), '8:00 AM', rules({ now: 0 })).text).toBe('Due 8:00 AM, waiting for blood pressure');
     expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit!');
     expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
     expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
@@ -80,7 +81,17 @@ describe('the buttons of a dose', () => {
     expect(told(given)).toBe('log+-done give* omit');
     const corrected = dose({ schedule: { dose: byPressure }, log: { systolic: 92 }, task: { currentState: 'pass' } });
     expect(told(corrected)).toBe('log+-done give* omit');
-    expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', 0).text).toBe('Hold. Blood Pressure Log: Systolic < 100');
+    expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', rules({ now: 0 })).text).toBe(
+      'Hold. Blood Pressure Log: Systolic < 100',
+    );
+  });
+
+  it('whoever may not view the log that decides a dose is not told that there is none', () => {
+    const hidden = rules({ now: 0, seesLogs: false });
+    const task = dose({ schedule: { dose: byPressure } });
+    const text = 'Due 8:00 AM, depends on the blood pressure, which you may not view';
+    expect(doseStatusOf(task, '8:00 AM', hidden).text).toBe(text);
+    expect([refusalOf(task, 'give', hidden), refusalOf(task, 'omit', hidden)]).toEqual(['hiddenLog', undefined]);
   });
 
   it.each([
@@ -120,7 +131,7 @@ it.each([
     'Missed, due 3:00 PM, now discontinued',
   ],
 ] as const)('what was not given before its medication was %s', (_, medication, text) => {
-  expect(doseStatusOf(dose({ medication }), '3:00 PM', minutes(60)).text).toBe(text);
+  expect(doseStatusOf(dose({ medication }), '3:00 PM', rules({ now: minutes(60) })).text).toBe(text);
 });
 
 it.each([

@@ -10,7 +10,6 @@ import { sender } from '../../../ui/forms/send';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
@@ -61,6 +60,7 @@ export class VrmEventRow {
   private readonly store = inject(Store);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private isDeleting = false;
 
   protected readonly ft = inject(FacilityTimeService);
@@ -76,7 +76,7 @@ export class VrmEventRow {
   protected readonly lines = computed(() => {
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
     return [
-      people?.map((resident) => textFormatters.fullName(resident)).join(', '),
+      people?.map(this.nameOf()).join(', '),
       this.details().text?.(this.event()),
       submissionOf(this.event() as Partial<IncidentReport>, this.ft),
     ].filter(Boolean);

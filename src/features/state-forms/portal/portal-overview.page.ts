@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../../core/logging/logger';
+import { textFinder } from '../../../core/matcher/contains-text';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentRecord } from '../../../data/entities/records';
@@ -77,8 +78,8 @@ export default class PortalOverviewPage {
     }),
   );
   protected readonly found = computed(() => {
-    const text = this.search().trim().toLowerCase();
-    return this.groups().filter(({ name }) => name.toLowerCase().includes(text));
+    const isNamed = textFinder(this.search());
+    return this.groups().filter(({ name }) => isNamed(name));
   });
 
   protected optionsOf(document: DocumentVM): MenuOption<Choice>[] {
