@@ -9,6 +9,7 @@ import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
 import { isInWindow, timeWindow } from '../../src/core/doses/time-window.ts';
 import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
+import { askIfBefore } from './medications/limits.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
@@ -65,6 +66,7 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   const obstacle = obstacleOf(scheduledFor, own, versions, zone, giving);
   refuseStopped(own, obstacle?.reason);
   if (obstacle) throw new Conflict(whyReplaced(call, task, obstacle));
+  if (givenAt) askIfBefore(call, medicationOf(call, task), versions, givenAt);
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
   const restriction = call.setting(`general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`);
   const window = timeWindow(scheduledFor, restriction, zone);
