@@ -72,7 +72,7 @@ test('an approval and a submission are about the text that was read', async (con
 
   const change = await approve();
   const kept = [
-    await change({ status: 'investigating', notes: 'Call the family', summary: 'A fall' }),
+    await change({ status: 'investigating', notes: 'Call the family', summary: 'A fall', incidentTypes: [] }),
     await change({ description: 'In the hall, at night' }, admin),
   ];
   for (const one of kept) assert.deepEqual(approvalOf(one), [approver, long]);
@@ -87,6 +87,8 @@ test('an approval and a submission are about the text that was read', async (con
   assert.deepEqual(approvalOf(await (await approve())({}, manager, involved)), [null, null]);
   const [by, time] = approvalOf(await (await approve())({ description: 'In the yard', approvedBy: other }));
   assert.ok(by === other && time > long, 'approved again, at a new time');
+
+  await assert.rejects(change({ submittedAt: new Date().toISOString() }), { code: 403 });
 
   // what was taken back is not sent
   const pushed = { ...report, incidentTypes: ['theft'], incidentTypeOther: 'Pushed by night aide' };

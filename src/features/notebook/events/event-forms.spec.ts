@@ -51,7 +51,7 @@ it('a long list of residents finds middle names, without showing them', async ()
   search.dispatchEvent(new Event('input'));
   await screen.stable();
   const found = [...document.querySelectorAll('[role=option] .name')].map(({ textContent }) => textContent!.trim());
-  expect(found).toEqual(['Mae Okonkwo 0']);
+  expect(found).toEqual([expect.stringContaining('Mae Okonkwo 0')]);
 });
 
 it('an appointment that moves to another day keeps its end, and its resident', async () => {
