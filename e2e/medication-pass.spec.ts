@@ -294,8 +294,8 @@ test('an overdue dose follows its prescription while a phone shows it', async ({
   await change(ended!, { statusId: 'dc', discontinuedAt: at, changeReason: 'Course completed' });
   await change(lorazepam!, { schedules: [schedule(today.set({ hour: 23, minute: 59 }), '23:59', '5')] });
   await change(stronger!, { schedules: [schedule(today.plus({ days: 1 }), '00:00', '10')] });
-  await expect(dose(page, 'Warfarin')).toContainText('On Hold');
-  await expect(dose(page, 'Prednisone')).toContainText('Discontinued');
+  await expect(dose(page, 'Warfarin')).toContainText('Missed, due 12:00 AM, now on hold');
+  await expect(dose(page, 'Prednisone')).toContainText('Missed, due 12:00 AM, now discontinued');
   for (const name of ['Warfarin', 'Prednisone']) await expect(button(page, `Give ${name}`)).toBeDisabled();
   await expect(dose(page, 'Lorazepam')).toHaveCount(1);
   await expect(dose(page, 'Lorazepam')).toContainText('Due 11:59 PM');

@@ -176,6 +176,7 @@ test('doses are refused because of their medication, their time or missing permi
   const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
   await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
   await assert.rejects(step(dana, id, 'created'), { code: 403 });
+  await assert.rejects(step(dana, omitted.id, 'pass', { amounts }), { code: 403 }, 'that deletes why it was omitted');
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 

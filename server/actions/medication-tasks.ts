@@ -115,7 +115,7 @@ function isOutdated({ changes, from, to, behind, isForward, isOmitted, entries, 
 
 /** Refuses what is outdated, not prescribed like this, or not permitted. */
 function check(call: Call, change: Change) {
-  const { before, after, changes, from, to, behind, isForward, performedAt } = change;
+  const { before, after, changes, from, to, behind, isForward, isOmitted, performedAt } = change;
   const { amounts, omission, amountNotes } = changes;
   const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId: before.id }) };
   checkPackages(call, before.medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
@@ -127,7 +127,8 @@ function check(call: Call, change: Change) {
       throw new BadRequest('This dose was not prepared. Enter the amount.');
     checkDose(call, after, amounts as MedicationTaskAmount[]);
   }
-  if (!isForward && from !== to && !call.may('medication.tasks.delete'))
+  // an omitted dose that is given after all loses its omission
+  if ((isForward ? isOmitted : from !== to) && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
   // whoever may only undo changes nothing else
   if (!call.may('medication.tasks.create') && (isForward || from === to || (to !== 'created' && amountNotes)))
