@@ -100,6 +100,12 @@ test('a failed order is sent again, arrives in part, and is canceled for the res
   await page.getByRole('link', { name: 'Order# 3' }).click();
   const item = page.getByRole('listitem').filter({ hasText: 'Lisinopril' });
   await expectAccessible(page);
+  // a colleague receives the wrong line, and deletes that package
+  const waiting = { 'medication.genericName': 'Lisinopril', status: 'pending' };
+  const [{ id: medicationOrderItemId, medicationId }] = (await manager.find('medication-order-items', waiting)).data;
+  const wrong = await manager.create('medication-inventory-items', { medicationId, medicationOrderItemId });
+  await expect(item.getByText('Received')).toBeVisible();
+  await manager.remove('medication-inventory-items', wrong.id);
   await press(item, 'RECEIVE');
   const form = modalOf(page, 'Add New Inventory Item');
   await expect(fieldOf(page, 'Quantity')).toHaveValue('120');
