@@ -152,5 +152,7 @@ test('a corrected strength reaches what was recorded with it, however that was w
   const medication = await admin.create('medications', { residentId, ...asNeeded, ...syrup, ...dose });
   const given = await give(medication, loose('total', '0.5 mL', '20 mg/mL'));
   await change(medication.id, { strength: '10/1' }, 'editMedication');
-  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [['0.5 mL', '10 mg/1 mL']]);
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [
+    ['0.5 mL', '10 mg/1 mL'],
+  ]);
 });
