@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import { plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { isMoment } from '../../../src/core/time/occurrences.ts';
 import type { MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Conditions } from '../../records/query-types.ts';
@@ -103,7 +104,7 @@ export function planLater(call: Call, medicationId: string, since: DateTime | nu
 /** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {
   const now = call.now();
-  const known = starts.filter((start) => !!start).map((start) => DateTime.fromISO(start!, { zone: now.zone }));
+  const known = starts.filter(isMoment).map((start) => DateTime.fromISO(start, { zone: now.zone }));
   const first = DateTime.min(...known) ?? now;
   return DateTime.max(first, now.minus(back));
 }
