@@ -94,6 +94,21 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await row(amara, 'Stairs blocked').getByRole('button', { name: 'Confirm Stairs blocked' }).click();
   await expect(row(author, 'Stairs blocked')).toContainText('2/2');
 
+  // a correction has to be confirmed anew, also by who no longer has the earlier text
+  await dana.reload();
+  await dana.waitForURL('**/dashboard/overview');
+  await row(author, 'Stairs blocked').getByRole('button', { name: 'More options for Stairs blocked' }).click();
+  await author.getByRole('menuitem', { name: 'Edit' }).click();
+  await fill(author, { Body: 'Until six.' });
+  await modalOf(author, 'Edit Announcement').getByRole('button', { name: 'Save' }).click();
+  await expect(row(author, 'Stairs blocked')).toContainText('0/2');
+  for (const reader of [dana, amara]) {
+    await expect(news(reader)).toContainText('Until six.');
+    await news(reader).getByRole('button', { name: 'Confirm Stairs blocked' }).click();
+    await close(reader, 'New/Unread Announcements');
+  }
+  await expect(row(author, 'Stairs blocked')).toContainText('2/2');
+
   // a reply that was not sent stays where it was typed
   const detail = modalOf(amara, 'Stairs blocked');
   await expect(detail.getByRole('button', { name: 'Confirmed Stairs blocked' })).toBeDisabled();

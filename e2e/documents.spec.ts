@@ -90,6 +90,8 @@ test('a photographed paper completes its document, which moves to its group', as
         'base64',
       ),
     });
+  // the picture of a second page would replace the first
+  await expect(page.locator('input[type=file]')).toHaveCount(0);
   await modalOf(page, 'Add File').getByRole('button', { name: 'Submit' }).click();
   const question = modalOf(page, 'Document Completion');
   await expect(question.getByRole('radio', { name: /^Document's Completion Date/ })).toBeChecked();

@@ -15,7 +15,7 @@ import {
   test,
 } from './app.ts';
 
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 
 async function openFacesheet(browser: Browser, who: string, resident: string, viewport = desktop) {
   const page = await open(browser, { as: who, viewport });

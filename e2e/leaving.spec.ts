@@ -2,6 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import {
   choose,
+  expectAccessible,
   fieldOf,
   goOffline,
   goOnline,
@@ -93,6 +94,27 @@ test('another facility, "Back" and a form above the answers all ask, and whoever
   await answer(page, 'No');
   await expect(page).toHaveURL(/\/info$/);
   expect(await stored()).toBeFalsy();
+});
+
+test('"Back" right after "Save" waits for the answers of a state form, and a deleted form keeps them in sight', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  const stored = await answering(page, manager, 'LIC 9172', 'List prescription medicine');
+  await testSwitch(page, 'delay?ms=1000&path=documents');
+  await press(page, 'Save');
+  await page.goBack();
+  await expect(page).toHaveURL(/\/info$/);
+  expect(Object.values(await stored())).toContain('Calm');
+  await testSwitch(page, 'delay?ms=0');
+
+  await page.getByRole('link', { name: 'Form', exact: true }).click();
+  await fieldOf(page, 'List prescription medicine').first().fill('Warfarin at noon');
+  await manager.remove('documents', page.url().split('/').at(-2)!);
+  await expect(page.getByText('This form was deleted while you were changing it.')).toBeVisible();
+  await expect(page.getByText('Warfarin at noon').first()).toBeVisible();
+  await expectAccessible(page);
 });
 
 test('what was typed last in a settings page is saved on the way back', async ({ browser, manager }) => {

@@ -432,7 +432,9 @@ test.describe('on a device in Tokyo', () => {
 
     await openPass(page, 'Mae Okonkwo');
     await button(page, 'Give Latanoprost').click();
-    await expect(page.getByText(/^This dose is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
+    await expect(
+      page.getByText(/^Latanoprost for Mae Okonkwo is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/),
+    ).toBeVisible();
   });
 
   test('an open list of rounds stays on its day', async ({ browser }) => {

@@ -23,8 +23,8 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expectAccessible(other.page);
 
   // the caregiver has counted this one before
-  await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
-  await button(other.page, 'Witness Oxycodone #1').click();
+  await expect(button(one.page, 'Witness Oxycodone #1 of Eleanor Voss')).toBeDisabled();
+  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss').click();
   // doses may have been prepared since the count
   const proposed = fieldOf(other.page, 'Count Qty');
   await expect(proposed).toHaveValue(/^[1-9]/);
@@ -32,7 +32,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Submit').click();
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
-  await button(one.page, 'Count Oxycodone #1').click();
+  await button(one.page, 'Count Oxycodone #1 of Eleanor Voss').click();
   const expected = one.modal.getByText('Expected Quantity').locator('..');
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   const { data: tasks } = await manager.find('medication-tasks', {
@@ -51,7 +51,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(one.page, 'Submit').click();
 
   await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty:\\s${left}\\)`));
-  await button(other.page, 'Witness Oxycodone #1').click();
+  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss').click();
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
   await expect(other.page.getByText(`You counted ${left - 1}, 1 fewer than expected. Is that right?`)).toBeVisible();
@@ -61,9 +61,9 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
 
   // an open discrepancy can be resolved, however long the facility waits between counts
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 480 } });
-  await expect(button(other.page, 'Resolve Oxycodone #1')).toBeEnabled();
+  await expect(button(other.page, 'Resolve Oxycodone #1 of Eleanor Voss')).toBeEnabled();
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
-  const more = button(other.page, 'More options for Oxycodone #1');
+  const more = button(other.page, 'More options for Oxycodone #1 of Eleanor Voss');
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Mark Inventory Empty' }).click();
   await expect(other.page.getByText(`${left} tablets should be left in this package.`)).toBeVisible();
@@ -72,7 +72,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
   await button(other.page, 'Yes').click();
-  await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();
+  await expect(button(one.page, 'Count Oxycodone #1 of Eleanor Voss')).toBeEnabled();
   await expect(one.card).toContainText(`Completed:`);
 });
 
@@ -95,5 +95,5 @@ test('a package is not called uncounted and full because only its doses could no
   await expect(page.locator('vrm-narcotic-item')).toHaveCount(0);
   await testSwitch(page, 'refuse');
   await button(page, 'Try Again').click();
-  await expect(button(page, 'Witness Oxycodone #1')).toBeVisible();
+  await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss')).toBeVisible();
 });

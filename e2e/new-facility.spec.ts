@@ -38,7 +38,7 @@ test('in a new facility a seizure can be recorded, and an alert says that nobody
   expect((await operator.find('seizure-logs')).data).toMatchObject([{ residentId: id, duration: '00:40' }]);
 
   await page.goto('/facilities/current/settings/missed-medication-alert');
-  const warning = page.getByText('Nobody gets these notifications yet');
+  const warning = page.getByText('Nobody gets these notifications');
   await expect(page.getByText('Turned Off')).toBeVisible();
   await expect(warning).toHaveCount(0);
   await page.getByRole('switch', { name: 'Missed Medication Alert' }).click();
@@ -47,7 +47,21 @@ test('in a new facility a seizure can be recorded, and an alert says that nobody
   const picker = modalOf(page, 'Notification Recipients');
   await picker.getByRole('checkbox', { name: 'Caregiver' }).check();
   await picker.getByRole('button', { name: 'Save' }).click();
+  // nobody has that role yet
+  await expect(page.getByRole('list', { name: 'Recipients' })).toContainText('Caregiver');
+  await expect(warning).toBeVisible();
+  const member = await operator.create('facility-users', { firstName: 'Lee', lastName: 'Moss' });
+  const roleId = (await operator.find('roles', { name: 'Caregiver' })).data[0].id;
+  await operator.patch('facility-users', member.id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }] });
   await expect(page.getByText('These notifications will be sent')).toBeVisible();
-  await expect(warning).toHaveCount(0);
+  await page.getByLabel('Minutes of rule 1').fill('');
+  await expect(page.getByText("These notifications can't be sent yet. Enter the minutes.")).toBeVisible();
+  await page.getByLabel('Minutes of rule 1').fill('30');
+  await expect(page.getByText('These notifications will be sent')).toBeVisible();
+
+  await operator.patch('facility-users', member.id, { employmentStatus: 'quit' });
+  await expect(warning).toBeVisible();
+  await page.goto('/facilities/current/settings/notifications');
+  await expect(page.getByRole('listitem').filter({ has: warning })).toContainText('Missed Medication Alert');
   operator.socket.close();
 });

@@ -1,11 +1,23 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, emailsTo, expectAccessible, fill, modalOf, open, phone, press, test } from './app.ts';
+import {
+  desktop,
+  emailsTo,
+  expectAccessible,
+  fill,
+  goOffline,
+  goOnline,
+  modalOf,
+  open,
+  phone,
+  press,
+  test,
+} from './app.ts';
 
 const start = (browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) =>
   open(browser, { as: who, viewport, path: url });
 
-async function choose(page: Page, label: string, ...options: string[]) {
+async function choose(page: Page, label: string, ...options: (string | RegExp)[]) {
   await page.getByRole('combobox', { name: label }).click();
   for (const name of options) await page.getByRole('option', { name }).first().click();
   if (options.length > 1) await press(page, 'Done');
@@ -65,6 +77,58 @@ test('notes written in a row over a slow line are saved once and in order, also 
   const query = { residentId: null, notes: { $in: ['First', 'Second', 'Third'] } };
   expect((await manager.find('shift-notes', query)).total).toBe(3);
   await expectAccessible(page);
+});
+
+test('a note from a corridor without a connection keeps its time, and the same words later are another note', async ({
+  browser,
+  manager,
+}) => {
+  const page = await start(browser, '/dashboard/notebook/general', { who: 'caregiver' });
+  const field = page.getByRole('textbox', { name: 'Notes' });
+  const saved = async () => (await manager.find('shift-notes', { notes: 'Checked, asleep' })).data;
+  await expect(field).toBeVisible();
+  await goOffline(page);
+  await field.fill('Checked, asleep');
+  await press(page, 'Save note');
+  await press(page, 'Ok');
+  await expect(field).toHaveValue('Checked, asleep');
+  const back = new Date().toISOString();
+  await goOnline(page);
+  await press(page, 'Save note');
+  await expect.poll(async () => (await saved()).length).toBe(1);
+  expect((await saved())[0].recordAt < back).toBe(true);
+
+  await expect(field).toHaveValue('');
+  await field.fill('Checked, asleep');
+  await press(page, 'Save note');
+  await expect.poll(async () => (await saved()).length).toBe(2);
+});
+
+test('a note that was begun keeps its time while the user is elsewhere, and a reload asks first', async ({
+  browser,
+  manager,
+}) => {
+  const page = await start(browser, '/dashboard/notebook/general', { viewport: desktop });
+  const field = page.getByRole('textbox', { name: 'Notes' });
+  await field.fill('Fire drill');
+  await press(page, 'Date, time and author');
+  await fill(page, { Date: '2024-05-06', Time: '14:30' });
+  await choose(page, 'Recorded By', 'Dana Whitlock');
+  await page.getByRole('link', { name: 'Overview' }).first().click();
+  await expect(field).toHaveCount(0);
+
+  const asked = page.waitForEvent('dialog');
+  void page.evaluate(() => location.reload());
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  await page.goBack();
+  await expect(field).toHaveValue('Fire drill');
+  await press(page, 'Save note');
+  const saved = async () => (await manager.find('shift-notes', { notes: 'Fire drill' })).data[0];
+  await expect.poll(saved).toMatchObject({ recordAt: '2024-05-06T21:30:00.000Z' });
+  const { recordedBy } = await saved();
+  expect(await manager.get('facility-users', recordedBy)).toMatchObject({ firstName: 'Dana' });
 });
 
 test('events of all kinds are listed right after saving, at the time of the facility', async ({ browser, manager }) => {
@@ -143,6 +207,28 @@ test('a report keeps a resident who has left since, whoever corrects it', async 
     await expect(rowOf(page, summary)).toContainText(stays!.name);
   }
   expect((await manager.find('incident-report-residents', { incidentReportId: id })).total).toBe(2);
+});
+
+test('who changes an approved report sees that it has to be approved again', async ({ browser, manager }) => {
+  const [resident] = await twoResidents(manager);
+  const [approver] = (await manager.find('facility-users', { jobTitle: 'Medication manager' })).data;
+  const written = { summary: 'Dispute', description: 'A push', witnesses: 'Cook', incidentTypes: ['other'] };
+  const report = { ...written, incidentTypeOther: 'Pushed', approvedBy: approver.id };
+  const query = { $relations: { residents: [resident!.id] }, $actions: [{ submitToLicensing: true }] };
+  const { id } = await manager.create('incident-reports', report, query);
+  const page = await start(browser, resident!.url);
+  await rowOf(page, 'Dispute').getByText('Dispute').click();
+  const form = modalOf(page, 'Incident Report');
+  const note = form.getByText('It has to be approved again');
+  await fill(page, { 'Short Summary': 'Quarrel' });
+  await expect(note).toHaveCount(0);
+  await choose(page, 'Type of Incident', 'Theft', /^Other$/);
+  await expect(form.getByLabel('Other (Explain)')).toHaveCount(0);
+  await expect(note).toContainText(`${approver.firstName} ${approver.lastName}`);
+  await press(page, 'Save');
+  await expect(rowOf(page, 'Quarrel')).toContainText('changed since');
+  const { approvedBy, approvedAt, incidentTypeOther } = await manager.get('incident-reports', id);
+  expect([approvedBy, approvedAt, incidentTypeOther || null]).toEqual([null, null, null]);
 });
 
 test('a report goes to the agency once, and only if there is an address', async ({ browser, manager }) => {

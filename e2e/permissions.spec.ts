@@ -226,7 +226,7 @@ test('without one permission, no page says that there is none of what the user m
       const now = await read(url);
       const denied = now.filter((line) => !lines.has(line) && DENIAL.test(line) && !/permission/.test(line));
       expect.soft(denied, `${url} without ${id}`).toEqual([]);
-      expect.soft(now.join(), `${url} without ${id}`).toMatch(/You don['’]t have permission to/);
+      expect.soft(now.join(), `${url} without ${id}`).toMatch(/You don['’]t have permission to|Your role may not view/);
     }
   }
 

@@ -35,8 +35,8 @@ test("until a planned change begins, pages have today's strength, and a new pack
   const { today, path } = await plan(manager);
   const page = await open(browser, { as: 'admin', viewport: phone, path });
   await page.getByRole('link', { name: /Ramipril\s*5\smg/ }).click();
-  await expect(page.getByText(/^5\smg daily at 8:00 AM until/)).toBeVisible();
-  await expect(page.getByText(/^from .*: 10\smg daily at 8:00 AM$/)).toBeVisible();
+  await expect(page.getByText(/^5\smg daily at 8:00\sAM until/)).toBeVisible();
+  await expect(page.getByText(/^from .*: 10\smg daily at 8:00\sAM$/)).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Inventory', exact: true }).click();
   await press(page, 'Add inventory item');

@@ -45,7 +45,7 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
 
   // a negative effect has to be described
   const form = modalOf(page, 'PRN Response');
-  await press(page, `Record response: Donepezil, ${reason}`);
+  await press(page, `Record response: Donepezil, ${reason}, Eleanor Voss`);
   await form.getByRole('button', { name: 'Negative Effect / Worse' }).click();
   await expectAccessible(page);
   await press(page, 'Submit');

@@ -15,7 +15,7 @@ import {
   test,
 } from './app.ts';
 
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 
 async function openResidents(browser: Browser, who: string, viewport = desktop) {
@@ -178,7 +178,10 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await expect(row(page, 'Fern Ashdown')).toBeVisible();
 });
 
-test('a resident moves to another facility of the organization', async ({ browser, manager }) => {
+test('a resident moves to another facility, and what colleagues record until then stays', async ({
+  browser,
+  manager,
+}) => {
   const page = await openResidents(browser, 'admin', phone);
   await page.getByRole('link', { name: 'Arthur Nakagawa' }).click();
   await button(page, 'More options for Facility Information').click();
@@ -192,9 +195,12 @@ test('a resident moves to another facility of the organization', async ({ browse
   await page
     .getByRole('checkbox', { name: 'Yes, I would like to move Arthur Nakagawa from Alder House to Alder Cottage' })
     .check();
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Nakagawa' })).data;
+  const { id } = await manager.create('weight-logs', { residentId, weight: 150 });
   await button(page, 'Submit').click();
   await expect(page.getByText('Resident was moved successfully!')).toBeVisible();
   await expect(page.getByText('Discharged', { exact: true })).toBeVisible();
+  expect((await manager.find('weight-logs', { id })).total).toBe(1);
   const { data } = await manager.find('facilities', { name: 'Alder Cottage' });
   await manager.changeTo(data[0].id);
   expect((await manager.find('residents', { lastName: 'Nakagawa' })).data[0]).toMatchObject({ statusId: 'active' });

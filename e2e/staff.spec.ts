@@ -72,6 +72,23 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await expect(button(colleague, 'Add user')).toHaveCount(0);
 });
 
+test('a relative who was invited to sign can be hired, and keeps one record', async ({ browser, manager }) => {
+  const relative = await one(manager, 'facility-users', { userTypeId: 'documentParticipant' });
+  const page = await openPage(browser, 'admin', '/staff', phone);
+  await button(page, 'Add user').click();
+  await fill(page, { 'Email Address': relative.email });
+  await fieldOf(page, 'Display Name').focus();
+  await expect(fieldOf(page, 'Last Name')).toHaveValue(relative.lastName);
+  await button(page, 'Create & Invite').click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('was invited to sign documents with this address. Make their record a staff');
+  await button(question, 'Yes').click();
+  await expect(question).toContainText('Continue without roles?');
+  await button(question, 'Yes').click();
+  await expect(row(page, relative.lastName)).toContainText('Pending Signup');
+  expect((await manager.find('facility-users', { email: relative.email })).data).toMatchObject([{ id: relative.id }]);
+});
+
 test('what a role newly permits is offered to its holders at once', async ({ browser, manager }) => {
   const role = await one(manager, 'roles', { name: 'Caregiver' });
   const page = await openPage(browser, 'caregiver', '/staff/list');

@@ -149,3 +149,29 @@ test('an announcement waits until nobody is typing any more, and a reply is not 
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
 });
+
+test('a form takes no input while it is saved, and after a refusal its field has the focus again', async ({
+  browser,
+  manager,
+}) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Calloway' })).data;
+  const page = await open(browser, { as: 'admin' });
+  await page.routeWebSocket(/./, (line) => {
+    const server = line.connectToServer();
+    line.onMessage((message) => void setTimeout(() => server.send(message), latency));
+  });
+  let latency = 0;
+  await page.goto(`/residents/${id}/facesheet`);
+  await page.getByRole('button', { name: 'MEDICAL', exact: true }).click();
+  await page.getByRole('button', { name: 'Add to Allergies' }).click();
+  const name = fieldOf(page, 'Name');
+  await name.fill('Walnuts');
+  await testSwitch(page, `refuse?event=${encodeURIComponent('[Allergy Form Page] Create Allergy')}`);
+  latency = 2000;
+  await name.press('Enter');
+  await expect(page.getByRole('button', { name: 'Saving...' })).toBeVisible();
+  await page.keyboard.type(' and pecans');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(name).toBeFocused();
+  await expect(name).toHaveValue('Walnuts');
+});

@@ -1,9 +1,10 @@
 import { Conflict, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
-import type { AnnouncementReply } from '../../src/data/entities/records.ts';
+import type { Announcement, AnnouncementReply } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Reader } from '../records/reader.ts';
+import { isChanged } from '../records/relations.ts';
 import { hasLeft } from '../../src/core/helpers/has-left.ts';
 
 const counts = (reader: Reader, { id }: { id: string }) => ({
@@ -12,6 +13,17 @@ const counts = (reader: Reader, { id }: { id: string }) => ({
   totalReplies: reader.count('announcementReplies', { announcementId: id }),
 });
 
+/** Asks these people to confirm an announcement, unless they have left, and returns whether that is anybody. */
+function address(call: Call, { id, createdBy }: Announcement, people: readonly string[]) {
+  // former staff can still be in a group
+  const present = { id: { $in: people, $ne: createdBy }, employmentStatus: { $nin: hasLeft } };
+  const reached = call.list('facilityUsers', present);
+  // a colleague who corrects it knows the text
+  for (const { id: facilityUserId } of reached)
+    call.create('acknowledgements', { announcementId: id, facilityUserId, isRead: facilityUserId === call.author });
+  return reached.length > 0;
+}
+
 function checkAuthor(call: Call, { createdBy }: AnnouncementReply, permission: PermissionId) {
   if (createdBy !== call.author && !call.may(permission)) throw new Forbidden('You can only change your own replies');
 }
@@ -19,23 +31,26 @@ function checkAuthor(call: Call, { createdBy }: AnnouncementReply, permission: P
 export default {
   records: {
     announcements: {
+      /** Nobody has read a corrected text. With new ids, a late confirmation of the earlier one finds nothing. */
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'subject', 'body')) return;
+        const earlier = { announcementId: after.id };
+        const people = call.list('acknowledgements', earlier).map(({ facilityUserId }) => facilityUserId);
+        call.removeAll('acknowledgements', earlier);
+        address(call, after, people);
+      },
       body: {
         /** Creates one acknowledgement for every recipient except the author. */
         recipients(call, announcement, recipients) {
           const members = (groupId: string) =>
             call.list('facilityUserGroupMembers', { facilityUserGroupId: groupId }).map((one) => one.facilityUserId);
           const meant = recipients.flatMap(({ type, id }) => (type === 'group' ? members(id) : [id]));
-          // former staff can still be in a group
-          const people = { id: { $in: meant, $ne: announcement.createdBy }, employmentStatus: { $nin: hasLeft } };
-          const present = call.list('facilityUsers', people);
-          if (recipients.length && !present.length)
+          if (!address(call, announcement, meant) && recipients.length)
             throw new Conflict('This would reach nobody. Choose other recipients.');
-          for (const { id } of present)
-            call.create('acknowledgements', { announcementId: announcement.id, facilityUserId: id, isRead: false });
         },
       },
       modifiers: { acknowledgementCount: { add: counts } },
-      news: { created: counts },
+      news: { created: counts, patched: counts },
       addressees: (reader, { id }) =>
         reader.list('acknowledgements', { announcementId: id }).map(({ facilityUserId }) => facilityUserId),
     },

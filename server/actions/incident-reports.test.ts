@@ -51,6 +51,49 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   assert.equal((await admin.find('incident-report-residents', { incidentReportId: id })).total, 2, 'nothing by halves');
 });
 
+test('an approval and a submission are about the text that was read', async (context) => {
+  const server = await startServer({ TEST_SWITCHES: 'on' });
+  context.after(() => server.stop());
+  const [admin, manager] = (await server.signedIn('admin', 'medications')) as [Client, Client];
+  const me = async (client: Client, name: string) => (await client.signIn(name)).facilityUser.id;
+  const [approver, other] = [await me(admin, 'admin'), await me(manager, 'medications')];
+  const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
+  for (const permissionId of ['document.incidentReports.update', 'facilityUser.general.overrideRecordedBy'])
+    await admin.create('role-permissions', { roleId: role.id, permissionId }).catch(() => {});
+  const [a, b] = (await admin.find('residents')).data.map(({ id }: any) => id);
+  const long = '2026-01-01T08:00:00.000Z';
+  const approved = { ...report, occurredAt: long, approvedBy: approver, approvedAt: long };
+  const approve = async () => {
+    const query = { $relations: { residents: [a] }, $actions: [{ submitToLicensing: true }] };
+    const { id } = await admin.create('incident-reports', approved, query);
+    return (changes: object, client = manager, more = {}) => client.patch('incident-reports', id, changes, more);
+  };
+  const approvalOf = ({ approvedBy, approvedAt }: any) => [approvedBy, approvedAt];
+
+  const change = await approve();
+  const kept = [
+    await change({ status: 'investigating', notes: 'Call the family', summary: 'A fall' }),
+    await change({ description: 'In the hall, at night' }, admin),
+  ];
+  for (const one of kept) assert.deepEqual(approvalOf(one), [approver, long]);
+  assert.equal(kept[0].correctedAt, null);
+  assert.ok(kept[1].correctedAt > kept[1].submittedAt, 'the agency has read another text');
+  assert.deepEqual(approvalOf(await change({ description: 'In the garden' })), [null, null]);
+  const involved = { $relations: { residents: [a, b] } };
+  assert.deepEqual(approvalOf(await (await approve())({}, manager, involved)), [null, null]);
+  const [by, time] = approvalOf(await (await approve())({ description: 'In the yard', approvedBy: other }));
+  assert.ok(by === other && time > long, 'approved again, at a new time');
+
+  // what was taken back is not sent
+  const pushed = { ...report, incidentTypes: ['theft'], incidentTypeOther: 'Pushed by night aide' };
+  const query = { $relations: { residents: [a] }, $actions: [{ submitToLicensing: true }] };
+  await admin.create('incident-reports', pushed, query);
+  await admin.create('incident-reports', { ...pushed, incidentTypes: ['other'], incidentTypeOther: 'Lost' }, query);
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const texts = emails.map(({ text }) => text).join();
+  assert.ok(texts.includes('Lost') && !texts.includes('Pushed'));
+});
+
 test('a report has one document, which is filled in anew each time', async (context) => {
   const server = await startServer();
   context.after(() => server.stop());

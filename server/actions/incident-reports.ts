@@ -13,6 +13,7 @@ import { merged } from '../../src/core/helpers/merged.ts';
 import { pdf } from '../records/pdf.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
+import { checkApproval } from './incident-reports/approval.ts';
 import { aboutFacility, aboutResident } from './forms/facts.ts';
 
 type Report = Records['incidentReports'];
@@ -54,7 +55,7 @@ function answersOf(caller: Call, report: Report) {
     'Residents involved': residents.join('; '),
     Occurred: time(report.occurredAt),
     'Type of incident': (report.incidentTypes ?? []).map((type) => incidentTypes[type].name).join(', '),
-    'Other type': report.incidentTypeOther,
+    'Other type': report.incidentTypes?.includes('other') && report.incidentTypeOther,
     Description: report.description,
     'Observed by': report.witnesses,
     'Immediate action': report.immediateAction,
@@ -130,13 +131,14 @@ export default {
         const now = new Date().toISOString();
         after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;
-        if (after.approvedBy) after.approvedAt ??= now;
         const { residents: sent }: { residents?: string[] } = call.options.$relations ?? {};
         const links = { incidentReportId: after.id };
+        const stored = call.list('incidentReportResidents', links).map(({ residentId }) => residentId);
+        const was = call.options.$was?.residents;
+        const residents = sent && was ? merged(was, sent, stored) : (sent ?? stored);
+        if (before) checkApproval(call, [before, stored], [after, residents]);
+        after.approvedAt = after.approvedBy && (after.approvedAt ?? now);
         if (sent) {
-          const stored = call.list('incidentReportResidents', links).map(({ residentId }) => residentId);
-          const was = call.options.$was?.residents;
-          const residents = was ? merged(was, sent, stored) : sent;
           if (!residents.length) throw new BadRequest('At least one resident must be selected');
           if (residents.length > 4) throw new BadRequest('A report can involve up to 4 residents');
           call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });

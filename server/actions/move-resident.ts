@@ -2,7 +2,7 @@ import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { Exact } from '../../src/core/doses/exact.ts';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
-import { plannedDoses } from '../../src/core/doses/replaced.ts';
+import { givenOf, plannedDoses } from '../../src/core/doses/replaced.ts';
 import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -15,7 +15,7 @@ import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
-import { ahead, givenOf } from './medications/plan.ts';
+import { ahead } from './medications/plan.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { copyCarePlan, schedulesFrom } from './residents/moved-schedules.ts';
 import { Relocation } from './residents/relocation.ts';
@@ -181,8 +181,11 @@ export default {
   records: {
     residents: {
       actions: {
-        moveResident: (call, resident, { toFacilityId, movedAt }: { toFacilityId: string; movedAt: string }) =>
-          move(call, resident, toFacilityId, momentOf(movedAt)),
+        moveResident: (
+          call,
+          resident,
+          { toFacilityId, movedAt = new Date().toISOString() }: { toFacilityId: string; movedAt?: string },
+        ) => move(call, resident, toFacilityId, momentOf(movedAt)),
       },
     },
   },

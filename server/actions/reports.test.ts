@@ -147,6 +147,7 @@ test('without one permission, a report is refused or says what is withheld, neve
   assert.deepEqual(saying.sort(), [
     'centrally-stored-report facility.contacts.view',
     'manual-med-sheet facility.contacts.view',
+    'manual-med-sheet medication.prn.view',
     'mar-report facility.contacts.view',
     'resident-facesheet facility.contacts.view',
     'resident-facesheet notebook.logs.view',

@@ -323,7 +323,7 @@ test('as-needed doses from before a move keep their distance to those in the nex
     'residents',
     residentId,
     {},
-    { $actions: [{ moveResident: { ...moveResident, movedAt: ago(0) } }] },
+    { $actions: [{ moveResident: { ...moveResident, movedAt: undefined } }] },
   );
   const late = await give(admin, prescribed, '1', { givenAt: ago(30) });
   const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });

@@ -154,3 +154,49 @@ test('people with an account need no new one for another facility', async () => 
   const [colleague] = (await server.signedIn('medications')) as [Client];
   assert.equal((await colleague.changeTo(ids.B)).facilityUser.id, member.id);
 });
+
+test('after a mistyped invitation was accepted, the wrong person leaves and the right one is invited', async () => {
+  const wrong = await one('facility-users', { firstName: 'Amara' });
+  const email = 'amara.right@example.org';
+  const invite = () =>
+    admin.create(
+      'facility-users',
+      { firstName: 'Amara', lastName: 'Okafor', email },
+      { $actions: [{ sendInviteEmail: true }] },
+    );
+  await admin.patch('facility-users', wrong.id, { email });
+  await assert.rejects(invite(), { code: 409 });
+  await admin.patch('facility-users', wrong.id, { employmentStatus: 'terminated' });
+  assert.notEqual((await invite()).userId, wrong.userId);
+});
+
+test('a new name reaches the staff records and display names that had the old one', async () => {
+  const [dana] = (await server.signedIn('caregiver')) as [Client];
+  const { user, facilityUser } = await dana.signIn('caregiver');
+  const names = async () => {
+    const { firstName, lastName, displayName } = await admin.get('facility-users', facilityUser.id);
+    return [firstName, lastName, displayName].join();
+  };
+  const { firstName, lastName } = user;
+  await admin.patch('facility-users', facilityUser.id, {
+    firstName,
+    lastName,
+    displayName: `${firstName} ${lastName}`,
+  });
+  await dana.patch('users', user.id, { lastName: 'Reyes' });
+  assert.equal(await names(), 'Dana,Reyes,Dana Reyes');
+  await admin.patch('facility-users', facilityUser.id, { lastName: 'Ito' });
+  assert.equal(await names(), 'Dana,Ito,Dana Ito');
+  // what the office has chosen stays
+  await admin.patch('facility-users', facilityUser.id, { displayName: 'Dee' });
+  await dana.patch('users', user.id, { lastName: 'Lund' });
+  assert.equal(await names(), 'Dana,Ito,Dee');
+});
+
+test('a relative who was invited to sign is hired with their record', async () => {
+  const relative = await one('facility-users', { userTypeId: 'documentParticipant' });
+  const { id: roleId } = await one('roles', { name: 'Caregiver' });
+  const $actions = [{ updateRoles: { roleIds: [roleId] }, createPhones: { phones: [] }, sendInviteEmail: true }];
+  const hired = await admin.patch('facility-users', relative.id, { userTypeId: 'staff' }, { $actions });
+  assert.deepEqual([hired.isPendingSignup, await rolesOf(relative.id)], [true, [roleId]]);
+});

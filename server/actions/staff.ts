@@ -1,5 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { isSameName } from '../../src/core/helpers/person-names.ts';
+import { fullName, isSameName } from '../../src/core/helpers/person-names.ts';
 import { merged } from '../../src/core/helpers/merged.ts';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere } from '../records/access.ts';
@@ -45,6 +45,17 @@ function checkReturn(call: Call, before: Member, after: Member) {
   checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
 }
 
+/** After a marriage, for example: staff records follow the account wherever they had the same name. */
+function passOnNames(call: Call, before: Records['users'], after: Records['users']) {
+  const server = call.as(everywhere);
+  const renamed = (['firstName', 'middleName', 'lastName'] as const).filter((name) => before[name] !== after[name]);
+  if (!renamed.length) return;
+  for (const member of server.list('facilityUsers', { userId: after.id })) {
+    const same = renamed.filter((name) => member[name] === before[name]);
+    if (same.length) server.patch('facilityUsers', member.id, only(after, same));
+  }
+}
+
 /**
  * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
  * tokens.
@@ -62,6 +73,8 @@ export default {
       past: ['birthDate'],
       rule(call, before, after) {
         const { session } = call;
+        const isNamedAsBefore = before?.displayName === fullName(before) && after.displayName === before.displayName;
+        if (isNamedAsBefore && before.displayName) after.displayName = fullName(after);
         if (session.isServer) return;
         // clients can't choose the account, or they could sign in as anyone
         after.userId = before?.userId ?? null;
@@ -74,12 +87,17 @@ export default {
         if (!after.email || !(isNewHere || isChanged(before, after, 'email'))) return;
         // people have one account for all their facilities
         after.email = after.email.trim().toLowerCase();
-        const others = call.list('facilityUsers', { email: after.email }).filter(({ id }) => id !== after.id);
+        const server = call.as(everywhere);
+        // a wrong person who had to leave logs in with another address, and doesn't keep this one from the right person
+        const isGone = ({ employmentStatus, userId }: Member) =>
+          hasLeft.includes(employmentStatus) && !!userId && server.get('users', userId).email !== after.email;
+        const others = call
+          .list('facilityUsers', { email: after.email, id: { $ne: after.id } })
+          .filter((one) => !isGone(one));
         // people from outside, who only sign, may share an address
         if (others.some((other) => !isOutside || isSameName(other, after)))
           throw new Conflict('This email address is already in use here');
         // an account in use stays: a changed email address must not give it to someone else
-        const server = call.as(everywhere);
         if (after.userId && server.get('users', after.userId).password) return;
         // whoever gets the invitation gets the roles that are waiting for it
         if (before?.isOwner && !session.isOwner) throw new Forbidden('Only an owner can change who is an owner');
@@ -154,6 +172,7 @@ export default {
     },
     users: {
       rule(call, before, after) {
+        if (before) passOnNames(call, before, after);
         if (!after.email || after.email === before?.email) return;
         after.email = after.email.trim().toLowerCase();
         if (after.email === before?.email) return;

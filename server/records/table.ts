@@ -161,7 +161,8 @@ export const table = {
   incidentReports: record(
     `status recordedBy occurredAt approvedBy approvedAt summary incidentTypes incidentTypeOther description witnesses
     immediateAction medicalTreatmentNeeded medicalTreatmentDescription medicalTreatmentLocation medicalTreatmentGivenBy
-    medicalTreatmentFollowup actionTaken licenseeComments notes attendingPhysician notificationRecipients submittedAt`,
+    medicalTreatmentFollowup actionTaken licenseeComments notes attendingPhysician notificationRecipients submittedAt
+    correctedAt`,
     {
       recorder: person('recordedBy'),
       approver: person('approvedBy'),

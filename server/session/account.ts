@@ -13,15 +13,20 @@ type Action = (call: Call, payload: Fields, connection: Params['connection']) =>
 
 /** Account actions that work without signing in: the service `auth-management`. */
 export const accountActions = (work: Work, enter: Enter, endSessions: EndSessions) => {
-  /** Signs out whoever used the old password, except the session that changed it. */
+  /**
+   * Signs out whoever used the old password, except the session that changed it. A lost phone gets no more messages, which
+   * name residents.
+   */
   function change(call: Call, { id }: Fields, password: unknown, keptSession: string | null = null) {
     const passwordChangedAt = new Date().toISOString();
+    const user = call.get('users', id);
     endSessions(
       call.patch('users', id, {
         password: sealed(password),
         passwordChangedAt,
         keptSession,
-        ...forgottenCounts(call.get('users', id)),
+        fcmDevices: user.fcmDevices?.filter(({ deviceId }) => deviceId === call.options.$deviceId) ?? null,
+        ...forgottenCounts(user),
       }),
     );
   }

@@ -1,3 +1,4 @@
+import { oldestNotification } from '../../src/core/helpers/oldest-notification.ts';
 import type { Params, Work } from '../records/service.ts';
 import { everywhere } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
@@ -26,7 +27,10 @@ export const initialization = (work: Work) => ({
           'acknowledgements.isRead': false,
         }),
         acknowledgements: call.list('acknowledgements', unread),
-        notifications: call.list('notifications', { status: { $in: ['unread', 'read'] } }),
+        notifications: call.list('notifications', {
+          status: { $in: ['unread', 'read'] },
+          createdAt: { $gte: oldestNotification(Date.now()) },
+        }),
       };
     }),
 });

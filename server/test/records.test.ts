@@ -258,6 +258,30 @@ test('clients receive the acknowledgements before their announcement', async () 
   await caregiver.hears('announcement-replies removed');
 });
 
+test('a corrected announcement has to be confirmed anew, and a late confirmation of its earlier text counts for nothing', async () => {
+  const { facilityUser } = await caregiver.changeTo(ids.A);
+  const leaver = await admin.create('facility-users', { firstName: 'Lee', lastName: 'Moss' });
+  const recipients = [facilityUser, leaver].map(({ id }) => ({ type: 'user', id }));
+  const { id } = await admin.create('announcements', { subject: 'Nuts', body: 'Harold may eat nuts', recipients });
+  const asked = async () => (await admin.find('acknowledgements', { announcementId: id })).data;
+  const confirm = (query: object = {}) =>
+    caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id, ...query });
+  const [earlier] = await confirm();
+  await admin.patch('facility-users', leaver.id, { employmentStatus: 'quit' });
+  await admin.patch('announcements', id, { subject: 'Nuts' });
+  assert.equal((await asked()).length, 2, 'nothing was corrected');
+
+  caregiver.heard.length = 0;
+  await admin.patch('announcements', id, { body: 'Harold may NOT eat nuts' });
+  await caregiver.hears('announcements patched');
+  assert.equal(caregiver.heard.at(-2)?.event, 'acknowledgements created');
+  assert.deepEqual(await confirm({ id: earlier.id }), []);
+  const [again, ...more] = await asked();
+  assert.deepEqual([again.facilityUserId, again.isRead, more], [facilityUser.id, false, []]);
+  assert.equal((await confirm({ id: again.id })).length, 1);
+  await admin.remove('announcements', id);
+});
+
 test('every recipient hears of an announcement at once, and can confirm it', async () => {
   const { facilityUser } = await caregiver.changeTo(ids.A);
   const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
@@ -288,6 +312,17 @@ test('every recipient hears of an announcement at once, and can confirm it', asy
   await assert.rejects(admin.create('announcements', toNobody), { code: 409, message: /reach nobody/ });
   await admin.create('role-permissions', right);
   await caregiver.changeTo(ids.A);
+});
+
+test('the app starts without notifications that are older than 90 days', async () => {
+  const { facilityUser } = await caregiver.changeTo(ids.A);
+  const [known] = (await caregiver.find('notifications')).data;
+  const ago = (days: number) => new Date(Date.now() - days * 864e5).toISOString();
+  const more = { eventName: known.eventName, data: known.data, status: 'unread', facilityUserId: facilityUser.id };
+  const [old, recent] = [91, 89].map((days) => server.put('notifications', { ...more, createdAt: ago(days) }));
+  const loaded = (await caregiver.get('initialization', null)).notifications.map(({ id }: { id: string }) => id);
+  assert.deepEqual([loaded.includes(old.id), loaded.includes(recent.id)], [false, true]);
+  for (const { id } of [old, recent]) await caregiver.patch('notifications', id, { status: 'archived' });
 });
 
 test('marking all notifications as read affects only one’s own, with one event', async () => {

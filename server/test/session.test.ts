@@ -212,6 +212,11 @@ test('devices for push notifications are remembered, until somebody else logs in
       known.map((deviceId) => ({ deviceId })),
     );
   }
+  // a new password silences a lost phone, but not the one on which it was set
+  await tell('registerFcmToken', 'lost');
+  const query = { $actions: [{ passwordChange: { currentPassword: password, newPassword: password } }] };
+  await client.create('auth-management', {}, { ...query, $extras: { deviceId: 'new' } });
+  assert.deepEqual((await client.signIn('medications')).user.fcmDevices, [{ deviceId: 'new' }]);
   // a colleague uses the phone now; the session before them has expired and ended nothing
   const colleague = { strategy: 'local', email: 'caregiver@example.org', password };
   await server.connect().create('authentication', colleague, { $extras: { deviceId: 'new' } });

@@ -1,7 +1,6 @@
 import { DateTime } from 'luxon';
-import { plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { isMoment } from '../../../src/core/time/occurrences.ts';
-import type { MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Conditions } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
@@ -33,15 +32,6 @@ function absences(call: Call, residentIds: readonly string[]) {
   return (residentId: string, moment: string) =>
     !!byResident.get(residentId)?.some(({ leftAt, returnedAt }) => leftAt < moment && moment < returnedAt);
 }
-
-type Task = Pick<MedicationTask, 'medicationId' | 'scheduledFor'> & { currentState?: MedicationTask['currentState'] };
-
-/** The doses that were given, here or in another facility, with their versions. */
-export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
-  tasks.flatMap(({ scheduledFor, medicationId, currentState = 'pass' }) => {
-    const version = currentState === 'pass' && versions.find(({ id }) => id === medicationId);
-    return version ? [{ scheduledFor, version }] : [];
-  });
 
 /**
  * Creates and removes open tasks to match the prescriptions, from the day of a moment on: each time has the dose of the

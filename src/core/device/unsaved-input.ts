@@ -11,8 +11,8 @@ interface InputOptions {
   name?: () => string;
   /** Saves it if the user wants that before leaving. Resolves to true once the server has it. */
   save?: () => Promise<boolean>;
-  /** For what saves itself: resolves when nothing is on its way any more. */
-  finish?: () => Promise<unknown>;
+  /** Resolves when nothing is on its way any more. Whoever leaves waits for that, and is asked only about the rest. */
+  finish?: () => Promise<unknown> | undefined;
   /** Whether another page would lose it, too, if that differs: notes stay as drafts, and settings are still sent. */
   endsWithPage?: () => boolean;
   /** Whether it is on its way, and only the answer is missing. A reload doesn't wait for that, only the end of the session. */

@@ -54,12 +54,12 @@ it.each<[object, string]>([
 it('names the rules of a dose that depends on a log', () => {
   const rule = (conditions: object[], action: object) => ({ conditions, action });
   const rules = [
-    rule([{ field: 'level', operator: '<', value: 100 }], { type: 'hold' }),
+    rule([{ field: 'level', operator: '<=', value: 100 }], { type: 'hold' }),
     rule([{ field: 'level', operator: '>', value: 250 }], { type: 'give', dose: { min: '12', max: '16' } }),
     rule([], { type: 'give', dose: { value: '10' } }),
   ];
   expect(ofSchedule({ dose: { type: 'bs', rules } })[0]).toEqual([
-    'Dose by Blood Sugar Log daily at 8:00 AM (hold if Level < 100; 12 mg to 16 mg if Level > 250; otherwise 10 mg)',
+    'Dose by Blood Sugar Log daily at 8:00 AM (hold if Level ≤ 100; 12 mg to 16 mg if Level > 250; otherwise 10 mg)',
   ]);
 });
 

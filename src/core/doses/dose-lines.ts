@@ -62,7 +62,7 @@ function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string
 /** "Jan 4", or "Jan 4 at 8:00 AM" if it concerns only a part of that day. */
 function dayText(moment: DateTime, isWholeDay: boolean, now: DateTime) {
   const day = formatDateTime(moment, moment.year === now.year ? 'DATE_MONTH' : 'DATE_MED');
-  return isWholeDay ? day : `${day} at ${formatDateTime(moment, 'TIME_12')}`;
+  return isWholeDay ? day : `${day} at ${formatDateTime(moment, 'TIME_12_WHOLE')}`;
 }
 
 /**

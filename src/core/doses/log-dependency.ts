@@ -1,5 +1,5 @@
 import type { ConcreteDose, LogDependencyDose } from '../schemas/dose.schema';
-import { compareValues } from '../helpers/compare-values';
+import { compareValues, symbolOf } from '../helpers/compare-values';
 import { logger } from '../logging/logger';
 import { logDetails } from '../logs/log-types';
 
@@ -40,11 +40,11 @@ export function getValidAction(dependency: LogDependencyDose, log: DecidingLog) 
   return getValidRule(dependency, log)?.action;
 }
 
-/** Every condition of a rule as text: "Systolic > 160". */
-function conditionsOf({ conditions }: LogRule, { type }: LogDependencyDose) {
+/** Every condition of a rule as text: "Systolic >= 160". Notes have the operators as they are stored, other texts "≥". */
+function conditionsOf({ conditions }: LogRule, { type }: LogDependencyDose, sign = (operator: string) => operator) {
   const { comparisonFields } = logDetails[type];
   const labelOf = (field: string) => comparisonFields?.find((known) => known.field === field)?.label ?? field;
-  return conditions.map(({ field, operator, value }) => `${labelOf(field)} ${operator || '='} ${value}`);
+  return conditions.map(({ field, operator, value }) => `${labelOf(field)} ${sign(operator || '=')} ${value}`);
 }
 
 /** "hold if Level < 100; 12 units to 16 units if Level > 250; otherwise 10 units": the first rule that applies counts. */
@@ -53,7 +53,7 @@ export const rulesText = (dependency: LogDependencyDose, textOf: (dose: Concrete
     .map((rule) => {
       const { type, dose } = rule.action;
       const text = type === 'hold' || !dose ? 'hold' : textOf(dose);
-      const conditions = conditionsOf(rule, dependency).join(' and ');
+      const conditions = conditionsOf(rule, dependency, symbolOf).join(' and ');
       return conditions ? `${text} if ${conditions}` : `otherwise ${text}`;
     })
     .join('; ');

@@ -202,6 +202,20 @@ export interface PlannedDose<V extends Version> extends Planned<V> {
   schedule: ScheduleOf<V>;
 }
 
+interface Task {
+  medicationId: string;
+  scheduledFor: string;
+  /** Only of this facility. Others name only what they gave. */
+  currentState?: string;
+}
+
+/** The doses that were given, here or in another facility, with their versions. */
+export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
+  tasks.flatMap(({ scheduledFor, medicationId, currentState = 'pass' }) => {
+    const version = currentState === 'pass' && versions.find(({ id }) => id === medicationId);
+    return version ? [{ scheduledFor, version }] : [];
+  });
+
 /**
  * The doses of a prescription between two moments, each from the version in force, without those that were `given`: they
  * are not due again under another version on that day, even if their time has changed.

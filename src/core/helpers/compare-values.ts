@@ -29,9 +29,14 @@ export interface ComparisonOperator {
 export const getComparisonOperators = (...ids: ComparisonSpelling[]): ComparisonOperator[] =>
   operators.map(({ spellings: [id], name, symbol }) => ({ id, name, symbol })).filter(({ id }) => ids.includes(id));
 
+const operatorOf = (text: string) => operators.find(({ spellings }) => (spellings as readonly string[]).includes(text));
+
+/** "≥" for ">=". */
+export const symbolOf = (operator: string) => operatorOf(operator)?.symbol ?? operator;
+
 /** Whether the comparison holds. Stored conditions contain "true" and "false" as texts. */
 export function compareValues(a: unknown, operator: string, b: unknown): boolean {
-  const found = operators.find(({ spellings }) => (spellings as readonly string[]).includes(operator));
+  const found = operatorOf(operator);
   if (!found) throw new Error(`The operator '${operator}' is not a valid operator`);
   return found.holds(a, b === 'true' ? true : b === 'false' ? false : b);
 }

@@ -6,22 +6,34 @@ for (let code = 0xc0; code < 0x250; code++) {
   if (plain !== letter) accented[plain] = (accented[plain] ?? plain) + letter;
 }
 
+/** Keyboards of phones write another one than those of desktops. */
+const APOSTROPHES = "['’‘ʼ`´]";
+
 /**
  * A query condition for search boxes. The search text is not a pattern: a "(" is a parenthesis. Accents are optional:
- * "tomas" finds Tomás.
+ * "tomas" finds Tomás. All apostrophes are alike.
  */
 export const containsText = (typed: string) => ({
   $regex: typed
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-    .replace(/[a-z]/gi, (letter) => `[${accented[letter] ?? letter}]`),
+    .replace(/[a-z]/gi, (letter) => `[${accented[letter] ?? letter}]`)
+    .replace(new RegExp(APOSTROPHES, 'g'), APOSTROPHES),
   $options: 'i',
 });
 
-/** The same as a test function, for texts that are already loaded. */
+/**
+ * The same as a test function, for texts that are already loaded. It finds the words in any order: "Okonkwo Mae" and
+ * "mae okon" find Mae Ada Okonkwo.
+ */
 export function textFinder(typed: string) {
-  const { $regex, $options } = containsText(typed.trim());
-  const pattern = new RegExp($regex, $options);
-  return (text: string) => pattern.test(text.normalize());
+  const words = typed.split(/\s+/).map((word) => {
+    const { $regex, $options } = containsText(word);
+    return new RegExp($regex, $options);
+  });
+  return (text: string) => {
+    const normal = text.normalize();
+    return words.every((word) => word.test(normal));
+  };
 }

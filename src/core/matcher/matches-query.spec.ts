@@ -1,4 +1,4 @@
-import { containsText } from './contains-text';
+import { containsText, textFinder } from './contains-text';
 import { matchesQuery } from './matches-query';
 
 const between = { $gte: '2024-01-05T08:00:00.000Z', $lte: '2024-01-06T07:59:59.999Z' };
@@ -52,4 +52,15 @@ it.each([
   { $where: 'true' },
 ])('refuses %o before any record is asked', (query) => {
   expect(() => matchesQuery(query)).toThrow();
+});
+
+it.each([
+  ["O'Neil", 'Mae O’Neil', true],
+  ['o’neil', "Mae O'Neil", true],
+  ['Okonkwo  Mae ', 'Mae Ada Okonkwo', true],
+  ['Mae Okonkwo', 'Mae  Okonkwo', true],
+  ['Mae Voss', 'Mae Okonkwo', false],
+  [' ', '', true],
+])('a search for "%s" in "%s": %s', (typed, text, isFound) => {
+  expect(textFinder(typed)(text)).toBe(isFound);
 });

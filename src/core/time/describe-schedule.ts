@@ -14,7 +14,7 @@ const list = (before: string, items: string) => items && `${before} ${items}`;
 
 function readable(time: string) {
   const at = timeOfDay(time);
-  return at ? formatDateTime(DateTime.utc(2000, 1, 1, at.hour, at.minute), 'TIME_12') : time;
+  return at ? formatDateTime(DateTime.utc(2000, 1, 1, at.hour, at.minute), 'TIME_12_WHOLE') : time;
 }
 
 /** "Weekly every 2 weeks Mo, We at 8:00 AM, 8:30 PM" */

@@ -17,6 +17,8 @@ export const DATE_FORMATS = {
   DATE_MONTH: withYear('MMM d', 'MMM d, y'),
   DATE_MONTH_TIME: withYear("MMM d 'at' h:mm a", "MMM d, y 'at' h:mm a"),
   TIME_12: 'h:mm a',
+  /** Within a sentence: no line ends between "8:00" and "PM". */
+  TIME_12_WHOLE: 'h:mm\u00a0a',
   TIME_FROM_24: 'H:mm',
   TIME_24: 'HH:mm',
   MINUTE: 'm',

@@ -136,7 +136,7 @@ it.each<[Partial<RecurrenceSchedule>, string]>([
       byWeekday: { mo: true, we: true },
       times: at('08:00', '20:30'),
     }),
-    'Weekly every 2 weeks Mo, We at 8:00 AM, 8:30 PM',
+    'Weekly every 2 weeks Mo, We at 8:00\u00a0AM, 8:30\u00a0PM',
   ],
   [
     { freq: 'monthly', byMonth: { jan: true, feb: false, mar: true }, byMonthDay: [1, 15], times: at('noon') },

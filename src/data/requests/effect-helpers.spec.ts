@@ -194,6 +194,23 @@ describe('a request', () => {
     expect(await after(() => turn(true))).toBe(false); // a colleague has turned it off since
   });
 
+  it('that creates a record is repeated as the same one, whatever else the user has created meanwhile', async () => {
+    const { server, store } = start();
+    store.addReducer('user', () => ({ facilityUserId: 'me' }));
+    const create = async (room: object, answer: 'lost' | object) => {
+      store.dispatch(Page.createRoom({ room }));
+      await settled();
+      const { requestId } = server.last.params;
+      await (answer === 'lost' ? server.last.fail({ className: 'timeout' }) : server.last.answer(answer));
+      return requestId;
+    };
+    const room = { identifier: '', facilityId: 'f1' };
+    const first = await create(room, 'lost');
+    await create({ ...room, identifier: '8' }, { ...room, id: 'b', createdBy: 'me' });
+    server.send('rooms', 'created', { id: 'c', facilityId: 'f2', createdBy: 'me' });
+    expect(await create(room, 'lost')).toBe(first);
+  });
+
   it('with a file offers to send it again, as the same request', async () => {
     const { server, store, screen } = start();
     const $actions = [{ uploadProfilePicture: { imageUrl: 'data:image/jpeg;base64,AAAA' } }];

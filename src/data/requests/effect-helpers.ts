@@ -77,7 +77,7 @@ export class EffectHelpers {
         );
       arrived?.();
       seen.ended('reply' in answer ? answer.reply : undefined);
-      attempt?.ended('error' in answer ? answer.error : undefined);
+      attempt?.ended(answer);
       if ('reply' in answer) {
         if (!lane.isWanted()) return;
         telling = page.succeeded(answer.reply, verb);

@@ -17,6 +17,7 @@ const complete: Readonly<Partial<Record<EntityKey, Query>>> = {
   destructionMethods: {},
   facilityUserGroups: {},
   facilityUsers: {},
+  // those that are too old by now leave the store, too
   notifications: { status: { $in: ['unread', 'read'] } },
   pharmacies: {},
   residentGroupMembers: {},

@@ -118,7 +118,8 @@ export class AnnouncementCardComponent {
 
   /** Confirming an announcement opens it, so that it is read in full. */
   protected confirm() {
-    this.store.dispatch(AnnouncementsPageActions.acknowledgeAnnouncement(this.announcement().id));
+    const { id, acknowledgementId } = this.announcement();
+    this.store.dispatch(AnnouncementsPageActions.acknowledgeAnnouncement(id, acknowledgementId));
     void this.openAnnouncementDetail();
   }
 }

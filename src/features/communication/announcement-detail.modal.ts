@@ -14,6 +14,7 @@ import { keepInput } from '../../core/device/unsaved-input';
 import { AnnouncementDetailPageActions } from '../../store/communication/announcements';
 import { staffName } from '../../core/helpers/person-names';
 import { VrmIcon } from '../../ui/components/icon';
+import { sender } from '../../ui/forms/send';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
@@ -36,14 +37,12 @@ export default class AnnouncementDetailModal {
   protected readonly frame = inject(VerimoModal);
   private readonly injector = inject(Injector);
   private readonly overlays = inject(OverlayService);
+  private readonly send = sender({ ofForm: true });
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(selectAnnouncementListItems);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
-  /**
-   * Readers and replies are updated while the modal is open. The text stays as it was opened, and everything stays if
-   * the author deletes it.
-   */
+  /** Follows corrections, readers and replies while the modal is open. If the author deletes it, everything stays. */
   protected readonly detail = linkedSignal<AnnouncementListItem | undefined, AnnouncementListItem>({
     source: () => this.all().find(({ id }) => id === this.announcement().id),
     computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
@@ -57,7 +56,8 @@ export default class AnnouncementDetailModal {
   }
 
   protected confirm() {
-    this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(this.announcement().id));
+    const { id, acknowledgementId } = this.detail();
+    this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(id, acknowledgementId));
   }
 
   protected openAcknowledgements() {
@@ -66,18 +66,15 @@ export default class AnnouncementDetailModal {
   }
 
   /** The text stays in the field until the server has saved it. */
-  protected reply() {
+  protected async reply() {
     const reply = { announcementId: this.announcement().id, body: this.text() };
     if (!reply.body || this.isSending()) return;
     this.isSending.set(true);
-    const params = {
+    const done = await this.send((params) => AnnouncementDetailPageActions.createReply({ reply, params }), {
       errorMessages: { title: 'Your reply was not sent' },
-      onSuccess: () => this.text.set(''),
-      onComplete: () => {
-        this.isSending.set(false);
-        afterNextRender(() => this.field().nativeElement.focus(), { injector: this.injector });
-      },
-    };
-    this.store.dispatch(AnnouncementDetailPageActions.createReply({ reply, params }));
+    });
+    if (done) this.text.set('');
+    this.isSending.set(false);
+    afterNextRender(() => this.field().nativeElement.focus(), { injector: this.injector });
   }
 }

@@ -18,6 +18,8 @@ import { groupBy } from '../../store/shared/selector-helpers';
 type Signed<T> = T & { creator?: FacilityUser };
 
 export interface AnnouncementListItem extends Signed<Announcement> {
+  /** The user's own, if they are a recipient. */
+  acknowledgementId?: string;
   /** Whether the user is a recipient and hasn't confirmed it. */
   canConfirm: boolean;
   isRead: boolean;
@@ -54,6 +56,7 @@ export const selectAnnouncementListItems = createSelector(
         return {
           ...announcement,
           creator,
+          acknowledgementId: mine?.id,
           canConfirm: !!mine,
           isRead: !!mine?.isRead,
           belongsToUser,

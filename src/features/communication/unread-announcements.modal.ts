@@ -25,7 +25,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
               <span>{{ card.createdBy }} ({{ card.date | relativeTime }})</span>
             </div>
             <p class="prose-plain">{{ card.body }}</p>
-            <vrm-confirm-button [subject]="card.subject" (confirmed)="confirm(card.id)" />
+            <vrm-confirm-button [subject]="card.subject" (confirmed)="confirm(card)" />
           </li>
         } @empty {
           <li>
@@ -57,7 +57,7 @@ export default class VrmUnreadAnnouncementsModal {
   private readonly store = inject(Store);
   protected readonly cards = this.store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
 
-  protected confirm(announcementId: string) {
-    this.store.dispatch(UnreadAnnouncementModalActions.acknowledgeAnnouncement(announcementId));
+  protected confirm({ id, acknowledgementId }: ReturnType<typeof this.cards>[number]) {
+    this.store.dispatch(UnreadAnnouncementModalActions.acknowledgeAnnouncement(id, acknowledgementId));
   }
 }

@@ -186,7 +186,7 @@ export class DocumentActions {
 
   private async pickFile() {
     const load = () => import('../../ui/files/file-dropbox.modal');
-    const inputs = { accept: '.pdf, image, word, excel, powerpoint', showCameraButton: true };
+    const inputs = { accept: '.pdf, image, word, excel, powerpoint', hideDropboxOnDrop: true, showCameraButton: true };
     return (await this.overlay.showModal<readonly File[]>(load, inputs))?.[0];
   }
 

@@ -1,7 +1,7 @@
 import { Field, fields, isField, readOnly, staffMember, text } from '../../ui/forms/fields';
 import { complaint } from '../../ui/forms/validation';
 import { valuesOf } from '../../ui/forms/values';
-import { answersToSave, shownAnswers } from './answers';
+import { answersToSave, shownAnswers, withoutFacts } from './answers';
 import { deathReport } from './forms/death-report';
 import type { Answers, Surroundings } from './forms/shared-fields';
 import { fitted } from './sign/signature';
@@ -65,6 +65,17 @@ it('a form says of its resident what the records say, until somebody has signed 
   const shown = shownAnswers(items, { ...open, initialFormData, formData });
   expect(shown['resident_religion']).toBe('None');
   expect(valuesOf(items, shown)['submittedById']).toBeNull();
+});
+
+it('an empty answer does not hide an allergy that the records know', () => {
+  const items = fields<Answers>({ allergies: text('Allergies') });
+  const initialFormData = { allergies: 'Penicillin (severe)' };
+  const shown = (allergies: string | null, document = {}) =>
+    shownAnswers(items, { ...open, initialFormData, formData: { allergies }, ...document })['allergies'];
+  expect([shown(''), shown(null), shown('Nuts')]).toEqual(['Penicillin (severe)', 'Penicillin (severe)', 'Nuts']);
+  // whoever signs relies on what the form said
+  expect(shown('', { participants: [{ signedAt: '2026-01-01' }] })).toBe('');
+  expect(withoutFacts(items, { allergies: '' })).toEqual({});
 });
 
 it('a report that was opened before midnight takes the time and the day after it', () => {

@@ -23,11 +23,16 @@ type FilledIn = Pick<DocumentRecord, 'initialFormData' | 'formData' | 'status'> 
 const isSettled = ({ status, participants }: Pick<FilledIn, 'status' | 'participants'>) =>
   status === 'complete' || participants.some(({ signedAt }) => signedAt);
 
-/** Without the facts about resident and facility that the form shows and nobody can change there. */
+/**
+ * Without the facts about resident and facility that the form shows and nobody can change there. Allergies are known from the
+ * records as well: an empty answer would tell a hospital that there are none.
+ */
 export function withoutFacts(items: Items<Answers>, answers: Answers): Answers {
   const facts = items.flatMap((item) => {
-    const isShown = isField(item) && (item.kind === 'readOnly' || item.kind === 'hidden');
-    return isShown && /^(facility|resident)_/.test(item.key) ? item.key : [];
+    if (!isField(item)) return [];
+    const isShown = item.kind === 'readOnly' || item.kind === 'hidden';
+    const isFact = isShown && /^(facility|resident)_/.test(item.key);
+    return isFact || (item.key === 'allergies' && isEmpty(answers[item.key])) ? item.key : [];
   });
   return without(answers, ...facts);
 }

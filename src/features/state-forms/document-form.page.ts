@@ -1,9 +1,8 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
-import { Store } from '@ngrx/store';
 import { hasScreenForm } from '../../core/documents/digital-forms';
 import { loader } from '../../data/loading/loader';
 import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
-import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
+import type { DocumentVM } from '../../store/documents/document-views';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { PermissionService } from '../../store/session/permission.service';
 import { VrmLoadState } from '../../ui/components/load-state';
@@ -12,6 +11,7 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 import { documentPlace, VrmDocumentFrame } from '../documents/public/document-frame';
 import { manageParticipants } from '../documents/public/manage-participants';
 import type { FormRequests } from './form-editor';
+import { keptDocument } from './kept-document';
 import type { Surroundings } from './forms/shared-fields';
 import { VrmStateForm } from './state-form';
 
@@ -60,9 +60,8 @@ const query = {
 export default class VrmDocumentFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
   protected readonly place = documentPlace();
-  protected readonly document = computed(() => this.details().currentDocument);
+  protected readonly document = keptDocument();
   /** Before that, a form would start without what is known already. */
   protected readonly isLoaded = computed(() => !!this.document()?.initialFormData);
 

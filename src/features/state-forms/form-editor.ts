@@ -37,12 +37,16 @@ const ATTEMPTS = 5;
 export class FormEditor {
   readonly draft: Draft<Answers>;
   readonly isSaving = signal(false);
+  private saving?: Promise<boolean>;
   /** For a moment after each save. */
   readonly isSaved = signal(false);
   private readonly drawn = signal<(Signature & { seen: Answers; participantId: string }) | undefined>(undefined);
 
+  readonly isDeleted = computed(() => !this.all().some(({ id }) => id === this.given().id));
   /** Nobody can change a form that everybody has signed, or that is complete. */
-  readonly isClosed = computed(() => this.document().isLocked || this.document().status === 'complete');
+  readonly isClosed = computed(
+    () => this.isDeleted() || this.document().isLocked || this.document().status === 'complete',
+  );
   readonly signers = computed(() => {
     const { formConfig, participants } = this.document();
     return relevantParticipants(formConfig, participants).filter(({ role }) => role !== 'editor');
@@ -97,7 +101,11 @@ export class FormEditor {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: () => !this.mayAnswer(),
     });
-    keepInput(() => this.isUnsaved(), { name: () => this.document().displayName, save: () => this.save() });
+    keepInput(() => this.isUnsaved(), {
+      name: () => this.document().displayName,
+      save: () => this.save(),
+      finish: () => this.saving,
+    });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
@@ -116,8 +124,11 @@ export class FormEditor {
   }
 
   /** Resolves to true once the server has saved. */
-  async save({ complete = false } = {}) {
-    if (this.isSaving()) return false;
+  save({ complete = false } = {}) {
+    return (this.saving ??= this.saveNow(complete).finally(() => (this.saving = undefined)));
+  }
+
+  private async saveNow(complete: boolean) {
     this.isSaving.set(true);
     let errors: ReturnType<typeof this.errors> = [];
     let isConfirmed = false;

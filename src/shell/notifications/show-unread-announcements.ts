@@ -18,8 +18,8 @@ const INITIALIZED = '[Initialization] Get Initialization Data Success';
 
 /**
  * Shows unread announcements above the page: when the facility opens, when the app returns to the foreground, after a
- * lost connection, and when a new announcement arrives. After an update, the release notes follow the first ones. Call
- * it in the frame behind the sign-in.
+ * lost connection, and when a new or corrected announcement arrives. After an update, the release notes follow the first
+ * ones. Call it in the frame behind the sign-in.
  */
 export function showUnreadAnnouncements() {
   const store = inject(Store);
@@ -62,6 +62,7 @@ export function showUnreadAnnouncements() {
   // after the records have reached the store
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
   on(actionTypes.announcements.created, show);
+  on(actionTypes.announcements.patched, show);
   onAppResume(show);
 }
 
@@ -72,7 +73,9 @@ function typingHere() {
   const remember = () => (last = performance.now());
   document.addEventListener('input', remember, true);
   inject(DestroyRef).onDestroy(() => document.removeEventListener('input', remember, true));
-  return () => unsaved.exists() || performance.now() - last < PAUSE;
+  // what was left unfinished on another page must not hold them back for good
+  const isWriting = () => !!document.activeElement?.closest('textarea')?.value;
+  return () => unsaved.lostWith('page').length > 0 || isWriting() || performance.now() - last < PAUSE;
 }
 
 function onAppResume(callback: () => void) {

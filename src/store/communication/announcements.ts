@@ -16,7 +16,11 @@ const keyOf = ({ announcementId, facilityUserId }: Pick<Acknowledgement, 'announ
   announcementId + facilityUserId;
 const selectByAnnouncementAndUser = createSelector(
   acknowledgements.selectAll,
-  (all): Readonly<Partial<Record<string, Acknowledgement>>> => Object.fromEntries(all.map((one) => [keyOf(one), one])),
+  (all): Readonly<Partial<Record<string, Acknowledgement>>> => {
+    // that of an earlier text may still be there, confirmed
+    const latestLast = all.toSorted((a, b) => Number(b.isRead) - Number(a.isRead));
+    return Object.fromEntries(latestLast.map((one) => [keyOf(one), one]));
+  },
 );
 
 export const AcknowledgementsSelectors = {
@@ -35,10 +39,8 @@ const selectUnread = createSelector(
   UserSelectors.selectFacilityUserId,
   (all, byKey, me) =>
     all
-      .filter(({ id, createdBy }) => {
-        const mine = byKey[keyOf({ announcementId: id, facilityUserId: me ?? '' })];
-        return mine && !mine.isRead && createdBy !== me;
-      })
+      .map((one) => ({ ...one, mine: byKey[keyOf({ announcementId: one.id, facilityUserId: me ?? '' })] }))
+      .filter(({ mine, createdBy }) => mine && !mine.isRead && createdBy !== me)
       .reverse(),
 );
 
@@ -59,8 +61,9 @@ export const AnnouncementsSelectors = {
   ),
   selectUnread,
   selectAnnouncementsCards: createSelector(selectUnread, people.selectEntities, (unread, staff) =>
-    unread.map(({ id, subject, body, createdAt, createdBy }) => ({
+    unread.map(({ id, subject, body, createdAt, createdBy, mine }) => ({
       id,
+      acknowledgementId: mine?.id,
       subject,
       body,
       date: createdAt,
@@ -71,12 +74,15 @@ export const AnnouncementsSelectors = {
   ),
 };
 
-/** Without an id, the server changes the user's own acknowledgement. */
+/**
+ * Without an id, the server changes the user's own acknowledgement, if it is still the one that they saw: a corrected text
+ * has another.
+ */
 const acknowledge = ask.update('acknowledgements', {
-  payload: (announcementId: string) => ({
+  payload: (announcementId: string, acknowledgementId?: string) => ({
     id: null,
     changes: { isRead: true },
-    params: { query: { announcementId } } as RequestParams,
+    params: { query: { announcementId, ...(acknowledgementId && { id: acknowledgementId }) } } as RequestParams,
   }),
 });
 

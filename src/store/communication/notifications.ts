@@ -1,4 +1,6 @@
 import { createSelector } from '@ngrx/store';
+import { oldestNotification } from '../../core/helpers/oldest-notification';
+import { now } from '../../core/time/clock';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -24,7 +26,7 @@ export const NotificationsSelectors = {
   ),
 };
 
-const list = { query: { status: { $in: ['unread', 'read'] } } };
+const list = () => ({ query: { status: { $in: ['unread', 'read'] }, createdAt: { $gte: oldestNotification(now()) } } });
 const change = (status: 'read' | 'archived') => (id: string) => ({ id, changes: { status } });
 /** Marks one as read, unless it is archived. The user doesn't need to know of a failure. */
 const read = (id: string) => ({
@@ -39,11 +41,11 @@ const changeAll = (status: 'read' | 'archived', query: object) => () => ({
 });
 
 export const NotificationMenuPageActions = pageEvents('Notification Menu Page', {
-  'Load Notifications': ask.load('notifications', { payload: () => ({ params: list as RequestParams }) }),
-  'Refresh Notifications': ask.load('notifications', { payload: () => ({ params: list as RequestParams }) }),
+  'Load Notifications': ask.load('notifications', { payload: () => ({ params: list() as RequestParams }) }),
+  'Refresh Notifications': ask.load('notifications', { payload: () => ({ params: list() as RequestParams }) }),
   'Pull Refresh Notifications': ask.load('notifications', {
     payload: (refresher: RequestParams['refresher']) => ({
-      params: { ...list, refresher } as RequestParams,
+      params: { ...list(), refresher } as RequestParams,
     }),
   }),
   'Archive Notification': ask.update('notifications', { payload: change('archived') }),

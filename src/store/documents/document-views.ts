@@ -16,6 +16,7 @@ import {
   StoredFile,
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
+import { ResidentsSelectors } from '../residents/residents';
 import { selectGroups } from '../shared/indexes';
 import { selectViewerId } from '../session/portal-visitor';
 import { fullName } from '../../core/helpers/person-names';
@@ -58,6 +59,8 @@ interface Surroundings {
   libraryDocumentTemplate?: LibraryDocumentTemplate;
   facility?: FacilityRecord;
   resident?: Resident;
+  /** With the room if somebody else has the same name. */
+  residentName?: string;
   facilityUser?: FacilityUser;
   file?: StoredFile;
   /** The blank file of the template. */
@@ -72,11 +75,14 @@ export interface DocumentSubject {
   person?: Resident | FacilityUser;
 }
 
-function subjectOf(document: DocumentRecord, { facilityUser, resident, facility }: Surroundings): DocumentSubject {
+function subjectOf(
+  document: DocumentRecord,
+  { facilityUser, resident, residentName = '', facility }: Surroundings,
+): DocumentSubject {
   const { facilityUserId, residentId, facilityId } = document;
   if (facilityUserId)
     return { id: facilityUserId, name: fullName(facilityUser), type: 'employee', person: facilityUser };
-  if (residentId) return { id: residentId, name: fullName(resident), type: 'resident', person: resident };
+  if (residentId) return { id: residentId, name: residentName, type: 'resident', person: resident };
   return { id: facilityId, name: facility?.displayName || facility?.name || '' };
 }
 
@@ -105,28 +111,26 @@ const vmOf = viewOf(
   (
     document: DocumentRecord,
     {
-      template,
-      libraryDocumentTemplate,
-      facility,
-      resident,
-      facilityUser,
-      file,
-      templateFile,
       participants,
+      ...around
     }: {
       template: DocumentTemplate | undefined;
       libraryDocumentTemplate: LibraryDocumentTemplate | undefined;
       facility: FacilityRecord | undefined;
       resident: Resident | undefined;
+      residentName: string;
       facilityUser: FacilityUser | undefined;
       file: StoredFile | undefined;
       templateFile: StoredFile | undefined;
       participants: readonly DocumentParticipantVM[] | undefined;
     },
-  ) => {
-    const around = { template, libraryDocumentTemplate, facility, resident, facilityUser, file, templateFile };
-    return joined(document, around, participants ?? none);
-  },
+  ) => joined(document, around, participants ?? none),
+);
+
+const selectResidents = createSelector(
+  ResidentsSelectors.selectEntities,
+  ResidentsSelectors.selectNameOf,
+  (byId, nameOf) => ({ byId, nameOf }),
 );
 
 const selectDocumentVMs = createSelector(
@@ -134,7 +138,7 @@ const selectDocumentVMs = createSelector(
   entitySelectors('documentTemplates').selectEntities,
   entitySelectors('libraryDocumentTemplates').selectEntities,
   entitySelectors('facilities').selectEntities,
-  entitySelectors('residents').selectEntities,
+  selectResidents,
   people,
   entitySelectors('files').selectEntities,
   selectGroups(selectParticipants, 'documentId'),
@@ -142,11 +146,13 @@ const selectDocumentVMs = createSelector(
     all.map((document) => {
       const template = templates[document.documentTemplateId ?? ''];
       const libraryTemplate = libraryTemplates[template?.libraryDocumentTemplateId ?? ''];
+      const resident = residents.byId[document.residentId ?? ''];
       return vmOf(document, {
         template,
         libraryDocumentTemplate: libraryTemplate,
         facility: facilities[document.facilityId],
-        resident: residents[document.residentId ?? ''],
+        resident,
+        residentName: residents.nameOf(resident),
         facilityUser: peopleById[document.facilityUserId ?? ''],
         file: files[document.fileId ?? ''],
         templateFile: files[template?.fileId ?? libraryTemplate?.fileId ?? ''],

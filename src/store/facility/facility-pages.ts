@@ -53,5 +53,6 @@ export const NotificationSettingsPageActions = pageEvents('Notification Settings
 });
 export const NotificationSettingDetailPageActions = pageEvents('Notification Setting Detail Page', {
   'Load Roles': ask.load('roles'),
+  'Load Facility User Roles': ask.search('facilityUserRoles'),
   'Update Facility Setting': settingChange,
 });

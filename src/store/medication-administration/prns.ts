@@ -18,7 +18,7 @@ export const GivePrnFormActions = pageEvents('Give PRN Form', {
   'Get Residents And Prns': ask.search('residents'),
   /**
    * By batch, because doses of earlier versions of the prescription also count. The medication is loaded because the
-   * amounts are in the units of that version.
+   * amounts are in the units of that version, and their packages because those may be empty by now.
    */
   'Get Previous Prns': ask.search('prns', {
     payload: ({ medicationBatchId, params }: { medicationBatchId: string; params?: RequestParams }) => ({
@@ -27,7 +27,7 @@ export const GivePrnFormActions = pageEvents('Give PRN Form', {
           medicationBatchId,
           $limit: 10,
           $sort: { givenAt: -1 },
-          $eager: { amounts: true, giver: true, medication: true },
+          $eager: { amounts: { medicationInventoryItem: true }, giver: true, medication: true },
         },
         params,
       ),

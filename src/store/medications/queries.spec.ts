@@ -89,7 +89,7 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
         medicationBatchId: 'b1',
         $limit: 10,
         $sort: { givenAt: -1 },
-        $eager: { amounts: true, giver: true, medication: true },
+        $eager: { amounts: { medicationInventoryItem: true }, giver: true, medication: true },
       },
     },
   ],

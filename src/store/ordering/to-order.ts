@@ -51,6 +51,12 @@ export const byMedicationName = (a: Medication, b: Medication) =>
 const selectNeeded = createSelector(PrescriptionsSelectors.selectAll, (all) =>
   all.filter(({ version: { needsOrdering, statusId } }) => needsOrdering && statusId !== 'dc'),
 );
+/** Flagged by a colleague since the list was loaded, for somebody who wasn't on it. */
+export const selectNeededForUnknown = createSelector(
+  selectNeeded,
+  ResidentsSelectors.selectEntities,
+  (needed, residents) => needed.flatMap(({ version }) => (residents[version.residentId] ? [] : version)),
+);
 const oneOfEachStrength = (versions: readonly Medication[]) => {
   const texts = versions.map(medicationStrength);
   return versions.filter((_, index) => texts.indexOf(texts[index]!) === index);

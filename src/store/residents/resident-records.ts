@@ -25,7 +25,8 @@ export const ResidentContactsSelectors = {
 
 interface Move extends ById {
   toFacilityId: string;
-  movedAt: string;
+  /** Without it, the resident moves now. */
+  movedAt?: string;
   params?: RequestParams;
 }
 

@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { fullName } from '../../core/helpers/person-names';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityRecord, Pharmacy, Resident, Room } from '../../data/entities/records';
@@ -7,7 +8,7 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 import { RouterSelectors } from '../../data/session/router.state';
 import { selectByParam } from '../shared/route-selectors';
 import { FacilitySettingsSelectors } from '../facility/facilities';
-import { keyBy, viewOf } from '../shared/selector-helpers';
+import { groupBy, keyBy, viewOf } from '../shared/selector-helpers';
 import { calculateAge, getAmbulatoryStatus } from './resident-facts';
 
 const residents = entitySelectors('residents');
@@ -46,8 +47,21 @@ const withRoom = viewOf((resident: Resident, { room }: { room?: Room }) => ({ ..
 const selectResident = selectByParam(residents.selectEntities, 'residentId');
 const selectActive = createSelector(residents.selectAll, (all) => all.filter(({ statusId }) => statusId === 'active'));
 
+const sameName = (resident: Resident) => fullName(resident).toLowerCase();
+const selectNamesakes = createSelector(residents.selectAll, (all) => groupBy(all, sameName));
+
 export const ResidentsSelectors = {
   ...residents,
+  /** Writes a resident's name, and the room if somebody else has the same name: "Mary Smith, Room 104". */
+  selectNameOf: createSelector(
+    selectNamesakes,
+    rooms.selectEntities,
+    (namesakes, roomsById) => (resident: Resident | undefined) => {
+      if (!resident || !((namesakes[sameName(resident)]?.length ?? 0) > 1)) return fullName(resident);
+      const room = roomsById[resident.roomId ?? '']?.identifier;
+      return `${fullName(resident)}, ${room ? `Room ${room}` : 'No Room'}`;
+    },
+  ),
   /** By id, each with their `room`. */
   selectEntitiesWithRelations: createSelector(residents.selectAll, rooms.selectEntities, (all, roomsById) =>
     keyBy(

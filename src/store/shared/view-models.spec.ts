@@ -151,6 +151,9 @@ it('leaves to read what others wrote to the user, newest first', () => {
   expect(cards()).toEqual(['5', '1Eve Ng']);
   server.send('acknowledgements', 'patched', { id: 'a1', isRead: true });
   expect(cards()).toEqual(['5']);
+  // corrected, while the news of the earlier confirmation's removal was lost
+  server.send('acknowledgements', 'created', { id: 'a0', announcementId: '1', facilityUserId: 'u1', isRead: false });
+  expect(cards()).toEqual(['5', '1Eve Ng']);
 
   // an event about the text brings no counts, and takes none away
   server.send('announcements', 'patched', announcement('1', 'u2', { subject: 'Snow' }));

@@ -2,6 +2,7 @@ import { createSelector } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityUser, FacilityUserPhone, PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
+import type { RequestParams } from '../../data/requests/requests';
 import { ask, paramsProps, pageEvents, pageEvent, New, ById } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
@@ -96,6 +97,11 @@ export interface KnownPerson {
   lastName: string | null;
   facilityUsers: readonly ById[];
 }
+type NewStaff = New<'facilityUsers'> & { roleIds: readonly string[]; phones: readonly PhoneDetails[] };
+const invited = ({ roleIds, phones, params }: Pick<NewStaff, 'roleIds' | 'phones'> & { params?: RequestParams }) => {
+  const $actions = [{ updateRoles: { roleIds }, createPhones: { phones }, sendInviteEmail: true }];
+  return { ...params, query: { ...params?.query, $actions } };
+};
 export const NewFacilityUserModalActions = pageEvents('New Facility User Modal', {
   /** Replies with one `KnownPerson` or an empty list. They may be strangers, so they are not stored. */
   'Find User By Email': ask.get('facilityUsers', {
@@ -106,11 +112,17 @@ export const NewFacilityUserModalActions = pageEvents('New Facility User Modal',
     replyActions: () => [],
   }),
   'Create Facility User': ask.create('facilityUsers', {
-    payload: paramsProps<New<'facilityUsers'> & { roleIds: readonly string[]; phones: readonly PhoneDetails[] }>(),
-    prepare: ({ facilityUser, roleIds, phones, params }) => {
-      const $actions = [{ updateRoles: { roleIds }, createPhones: { phones }, sendInviteEmail: true }];
-      return { facilityUser, params: { ...params, query: { ...params.query, $actions } } };
-    },
+    payload: paramsProps<NewStaff>(),
+    prepare: (event) => ({ facilityUser: event.facilityUser, params: invited(event) }),
+  }),
+  /** For somebody who was invited to sign documents before: their record becomes that of a colleague. */
+  'Hire Document Participant': ask.update('facilityUsers', {
+    payload: paramsProps<ById & NewStaff>(),
+    prepare: (event) => ({
+      id: event.id,
+      changes: { ...event.facilityUser, userTypeId: 'staff' },
+      params: invited(event),
+    }),
   }),
 });
 export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Page', {

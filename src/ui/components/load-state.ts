@@ -56,9 +56,7 @@ const anyOf = new Intl.ListFormat('en-US', { type: 'disjunction' });
       @if (hasRecords()) {
         <vrm-callout icon="lock">You don't have permission to view {{ areas }}. Some details are missing.</vrm-callout>
       } @else {
-        <vrm-placeholder role="status" icon="lock" title="You don't have permission to view these records">
-          They need a role that may view {{ areas }}.
-        </vrm-placeholder>
+        <vrm-placeholder role="status" icon="lock" [title]="'Your role may not view ' + areas + '.'" />
       }
     }
   `,

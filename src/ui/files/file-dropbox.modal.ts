@@ -12,7 +12,9 @@ import { VrmFileDropboxComponent } from './file-dropbox';
   template: `
     <vrm-modal-frame [title]="title()" (closeClicked)="shown.close()">
       <div class="column">
-        <p>Use the dropbox below to add your files.</p>
+        @if (!hideDropboxOnDrop() || !files().length) {
+          <p>Use the dropbox below to add your files.</p>
+        }
         <vrm-file-dropbox
           [accept]="accept()"
           [browseButtonLabel]="browseButtonLabel()"

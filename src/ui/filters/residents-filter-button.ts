@@ -13,6 +13,19 @@ import { ResidentsFilter } from './residents-filter';
       [includeFilters]="withoutStatus() ? ['residentGroupId'] : []"
       (click)="filter.ask($event, { withStatus: !withoutStatus() })"
     />
+    @if (filter.group(); as group) {
+      <span class="soft">Only {{ group }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* below the tools of the page */
+    span {
+      flex: 1 0 100%;
+      order: 1;
+    }
   `,
 })
 export class VrmResidentsFilterButton {

@@ -22,16 +22,24 @@ export class ResidentsFilter {
   private readonly authorization = inject(PermissionService);
   private readonly popover = inject(FilterPopover);
   private readonly store = inject(Store);
+  private readonly chosen = this.store.selectSignal(uiResidentsFilterFeature.selectFilters);
   private readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
   private readonly areGroupsLoaded = this.store.selectSignal(ResidentGroupsSelectors.selectLoaded);
   private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectByGroup);
 
   readonly defaults = RESIDENTS_FILTER_DEFAULTS;
-  readonly filters = this.store.selectSignal(uiResidentsFilterFeature.selectFilters);
+  /** Name of the chosen group, for what pages count. */
+  readonly group = computed(() => this.groups().find(({ id }) => id === this.chosen().residentGroupId)?.name);
+  /** " in Garden table", for what pages say that there is none of. */
+  readonly inGroup = computed(() => (this.group() === undefined ? '' : ` in ${this.group()}`));
+  /** A group that was deleted since hides nobody. */
+  readonly filters = computed(() =>
+    this.group() === undefined ? { ...this.chosen(), residentGroupId: 'any' } : this.chosen(),
+  );
   /** Tests whether a resident's id belongs to the chosen group. */
   readonly isInGroup = computed(() => {
     const { residentGroupId } = this.filters();
-    if (!residentGroupId || residentGroupId === 'any') return () => true;
+    if (residentGroupId === 'any') return () => true;
     const ids = new Set(this.members()[residentGroupId]?.map(({ residentId }) => residentId));
     return (id: string) => ids.has(id);
   });

@@ -1,9 +1,10 @@
-import { computed, inject, linkedSignal, untracked } from '@angular/core';
+import { computed, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
 import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
 import { isSame, merged, type Settle } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
+import { isUnsure } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
@@ -25,13 +26,23 @@ export class Draft<T extends object> {
   private sending: Values = {};
   /** By field. */
   private readonly rivals = new Map<string, readonly Rival[]>();
-  /** Fields that show the current time, because there is no other. */
+  /** Fields that show the current time, or that of opening the form, because there is no other. */
   private readonly clocks = computed(() =>
-    this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
+    this.items.filter(isField).filter((field) => field.now && !this.stored()[field.key as keyof T]),
   );
+  /** When the form was opened. A device that has slept knows the time only once the server has told it. */
+  private readonly opened = linkedSignal<number, { time: number; isSure: boolean }>({
+    source: this.ft.minute,
+    computation: (time, before) => (before?.value.isSure ? before.value : { time, isSure: !isUnsure() }),
+  });
+  /** When the user first tried to save, if the server never got it. */
+  private readonly tried = signal<number | undefined>(undefined);
   /** What the form shows where the user has changed nothing. */
   readonly start = computed(() => {
-    const times = this.clocks().map((key) => [key, new Date(this.ft.minute()).toISOString()]);
+    const times = this.clocks().map(({ key, now }) => {
+      const time = now === 'opening' ? this.opened().time : (this.tried() ?? this.ft.minute());
+      return [key, new Date(time).toISOString()];
+    });
     return this.settled(
       valuesOf(this.items, { ...this.stored(), ...Object.fromEntries(times), ...this.options.proposed?.() }),
     );
@@ -61,7 +72,11 @@ export class Draft<T extends object> {
   /** The fields that differ from the stored record. */
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
   /** Times that the user has left as they were, so that the server sets them. */
-  readonly untouchedTimes = computed(() => this.clocks().filter((key) => this.values()[key] === this.start()[key]));
+  readonly untouchedTimes = computed(() =>
+    this.clocks()
+      .filter(({ key, now }) => now === true && !this.tried() && this.values()[key] === this.start()[key])
+      .map(({ key }) => key),
+  );
   /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
   readonly edited = computed(
     () => differences(this.items, this.record(), cleaned(this.items, this.start())) as Partial<T>,
@@ -123,6 +138,15 @@ export class Draft<T extends object> {
   refused(...keys: string[]) {
     const gone = keys.length ? keys : Object.keys(this.sending);
     this.sending = without(this.sending, ...gone);
+  }
+
+  /**
+   * Call it when the server never got what the user wanted to save. They did it then, however long the connection is gone:
+   * times that nobody has chosen stay as they are now.
+   */
+  notSent() {
+    // a device that has slept since it was connected doesn't know the time
+    if (!isUnsure()) this.tried.update((time) => time ?? this.ft.minute());
   }
 
   /** Sets fields on behalf of the user. */

@@ -61,9 +61,9 @@ interface Special<V = any, R = any> {
   integer?: true;
   /**
    * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise a rule on the server has to
-   * set the time.
+   * set the time. With `opening`, it is the time at which the form was opened, for what happened before.
    */
-  now?: boolean;
+  now?: boolean | 'opening';
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;

@@ -196,6 +196,8 @@ export class VrmFormModal<T extends object> implements OnInit {
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
         else if (reason === 'conflict') this.unanswered = [];
         if (reason !== 'timeout') this.draft.refused();
+        // an earlier attempt may have arrived, and its repetition has to be the same
+        if (reason === 'no-connection' && !this.unanswered.length) this.draft.notSent();
         // whoever saves again now knows what the colleague did
         const current = outdatedBy(error);
         if (current.length) this.seen = current;

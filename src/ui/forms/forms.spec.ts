@@ -144,6 +144,30 @@ describe('a form', () => {
     expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
   });
 
+  it('dates an event to the opening of the form, and its record to the first attempt that the server never got', async () => {
+    const pass = async (time: string) => {
+      vi.setSystemTime(new Date(`2024-03-${time}:20Z`));
+      document.dispatchEvent(new Event('visibilitychange'));
+      await screen.stable();
+    };
+    const times = fields<{ occurredAt: string; recordAt: string }>({
+      occurredAt: dateTime('Occurred', { now: 'opening' }),
+      recordAt: dateTime('', { now: true }),
+    });
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: times }, given: {} });
+    await pass('10T22:20');
+    await screen.press('Create');
+    const occurredAt = '2024-03-10T22:00:00.000Z';
+    await world.server.last.fail({ className: 'no-connection' });
+    await pass('11T01:00');
+    await screen.press('Create');
+    await world.server.last.fail({ className: 'timeout' });
+    await pass('11T02:00');
+    await screen.press('Create');
+    const recorded = { occurredAt, recordAt: '2024-03-10T22:20:00.000Z' };
+    expect(world.server.calls.map(({ data }) => data)).toEqual([{ occurredAt }, recorded, recorded]);
+  });
+
   it('never passes off a change as none, whatever its translation does', async () => {
     const typed = { name: '' };
     const form = { ...allergyForm, toStored: () => ({ ...typed }) };
@@ -175,6 +199,17 @@ describe('a form', () => {
       "Date and time can't be in the future",
       '23:30',
     ]);
+  });
+
+  it('names both fields of a wrong order, although one limits the other', async () => {
+    const times = { startAt: dateTime('Start'), endAt: dateTime('End', { earliest: (record: any) => record.startAt }) };
+    const form = { ...(allergyForm as object), fields: fields<Record<string, any>>(times) } as Partial<
+      RecordForm<object>
+    >;
+    const startAt = '2024-03-10T20:00:00.000Z';
+    const screen = await open(TestForm, { form, record: { id: 'a1', startAt, endAt: startAt } });
+    await screen.type('End Date', '2024-03-09');
+    expect(screen.note('End Date')).toBe("The end can't be before the start");
   });
 
   it('asks before it throws away what was typed, and only then', async () => {

@@ -86,8 +86,9 @@ export function applyValidation(items: Items<any>, path: Path, { stored, zone = 
     validate(at, (context) => {
       const value = context.value();
       const isKept = field.keepsStored && !isEmpty(value) && isStored({ [field.key]: value }, field.key);
+      // first the order, which names both fields, and then a limit that follows from the same field
       const message =
-        (isKept ? undefined : complaint(field, value, asked(context))) ?? (before && disorder(recordIn(context)));
+        (before && disorder(recordIn(context))) ?? (isKept ? undefined : complaint(field, value, asked(context)));
       return message ? { kind: isEmpty(value) ? MISSING : 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));

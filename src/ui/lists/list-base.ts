@@ -20,6 +20,8 @@ export abstract class ListBase<T extends { readonly id: string }> {
   readonly searchFields = input<readonly string[]>([]);
   /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<((record: T) => boolean) | object>();
+  /** Whom search and filter leave: "active residents". Others may exist, and aren't to be entered again. */
+  readonly among = input('');
   readonly selections = input<Selections<T>>();
   readonly searchText = model('');
 

@@ -33,11 +33,7 @@ import { VrmSearch } from './search';
     } @else if (!isKnown()) {
       <!-- the load state above explains it -->
     } @else if (list.all().length) {
-      <vrm-placeholder
-        role="status"
-        icon="magnify"
-        [title]="list.searchText() ? 'No matches for “' + list.searchText() + '”' : 'No matches for this filter'"
-      />
+      <vrm-placeholder role="status" icon="magnify" [title]="noMatches()" />
     } @else if (list.withheld()) {
       <vrm-callout icon="lock">You don't have permission to view these records</vrm-callout>
     } @else if (!list.loader()?.withheld()?.length) {
@@ -55,6 +51,11 @@ import { VrmSearch } from './search';
 export class VrmListFrame {
   readonly of = input.required<ListBase<any>>();
 
+  protected readonly noMatches = computed(() => {
+    const { among, searchText } = this.of();
+    if (among()) return `No matches among ${among()}`;
+    return `No matches for ${searchText() ? `“${searchText()}”` : 'this filter'}`;
+  });
   /** Whether all records are there that the user may view. */
   protected readonly isKnown = computed(() => {
     const loader = this.of().loader();

@@ -14,10 +14,12 @@ import { VerimoModal } from './verimo-modal';
     <form novalidate (submit)="$event.preventDefault(); agree()">
       <div class="body">
         <h2 [class.danger]="danger()">{{ title() }}</h2>
-        @if (subtitle()) {
-          <h3 [innerHTML]="breakable(subtitle())"></h3>
-        }
-        <vrm-message [text]="message()" />
+        <div class="told" [id]="shown.textId">
+          @if (subtitle()) {
+            <h3 [innerHTML]="breakable(subtitle())"></h3>
+          }
+          <vrm-message [text]="message()" />
+        </div>
         @if (type() === 'confirm-keyword') {
           <p id="instruction">
             If you wish to proceed, for your safety, type <b [class.danger]="danger()">{{ keyword() }}</b> in the input
@@ -72,6 +74,7 @@ export class VrmAlert {
 
   constructor() {
     this.shown.nameBy(this.title);
+    this.shown.describe();
   }
 
   protected agree() {

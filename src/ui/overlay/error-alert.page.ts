@@ -20,17 +20,19 @@ const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
       <h2>{{ failure().title }}</h2>
     </header>
     <div class="body">
-      @if (failure().message) {
-        <!-- as text: the server's messages name people, and whoever has chosen their names could add a link -->
-        <p class="message prose-plain">{{ failure().message }}</p>
-      }
-      @if (failure().errors().length > 1) {
-        <p>This happened {{ failure().errors().length }} times.</p>
-      }
-      @if (failure().data['serverMessage']; as serverMessage) {
-        <h3>Server Message</h3>
-        <p class="prose-plain">{{ serverMessage }}</p>
-      }
+      <div class="told" [id]="shown.textId">
+        @if (failure().message) {
+          <!-- as text: the server's messages name people, and whoever has chosen their names could add a link -->
+          <p class="message prose-plain">{{ failure().message }}</p>
+        }
+        @if (failure().errors().length > 1) {
+          <p>This happened {{ failure().errors().length }} times.</p>
+        }
+        @if (failure().data['serverMessage']; as serverMessage) {
+          <h3>Server Message</h3>
+          <p class="prose-plain">{{ serverMessage }}</p>
+        }
+      </div>
       @if (!failure().isExplained) {
         <vrm-contact-support class="soft" />
       }
@@ -65,6 +67,7 @@ export class VrmErrorAlertPage {
 
   constructor() {
     this.shown.nameBy(() => this.failure().title);
+    this.shown.describe();
   }
 
   protected async copy() {

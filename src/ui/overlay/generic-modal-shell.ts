@@ -12,6 +12,7 @@ import { VrmModalFrame } from './modal-frame';
   template: `
     @let cancels = cancelClicked.observed;
     <vrm-modal-frame
+      [busy]="busy()"
       [title]="title()"
       [subtitle]="subtitle()"
       [hideClose]="hideClose() || !cancels"
@@ -23,7 +24,7 @@ import { VrmModalFrame } from './modal-frame';
           frame-action
           type="button"
           class="button button-outline"
-          [disabled]="disableCancel()"
+          [disabled]="busy()"
           (click)="cancelClicked.emit()"
         >
           {{ cancelText() }}
@@ -34,7 +35,7 @@ import { VrmModalFrame } from './modal-frame';
           frame-action
           type="button"
           class="button button-main"
-          [disabled]="disableSubmit()"
+          [disabled]="disableSubmit() || busy()"
           (click)="submitClicked.emit()"
         >
           {{ submitText() }}
@@ -52,7 +53,8 @@ export class VrmGenericModalShellComponent {
   readonly hideSubmit = input(false, { transform: booleanAttribute });
   readonly hideCancel = input(false, { transform: booleanAttribute });
   readonly disableSubmit = input(false, { transform: booleanAttribute });
-  readonly disableCancel = input(false, { transform: booleanAttribute });
+  /** While it is saving: see `VrmModalFrame`. */
+  readonly busy = input(false);
 
   // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly submitClicked = new EventEmitter<void>();

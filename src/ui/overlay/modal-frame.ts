@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { Component, computed, ElementRef, inject, Injector, input, output, runInInjectionContext } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -6,6 +6,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from '../components/icon';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
+import { forWhom } from '../people/for-whom';
 import { VrmForResident } from '../people/for-resident';
 import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';
@@ -41,7 +42,7 @@ import { VerimoModal } from './verimo-modal';
         }
       </ion-toolbar>
     </ion-header>
-    <ion-content><ng-content /></ion-content>
+    <ion-content [inert]="busy()"><ng-content /></ion-content>
     <ion-footer>
       <ng-content select="[frame-message]" />
       <div class="actions"><ng-content select="[frame-action]" /></div>
@@ -54,7 +55,7 @@ export class VrmModalFrame {
   readonly subtitle = input('');
   /** Shows the resident's picture, name and room instead of a subtitle. */
   readonly residentId = input<string | null>();
-  /** Prevents leaving, for example while the modal is saving. */
+  /** While the modal is saving. It takes no input then, which would be lost, and can't be left. */
   readonly busy = input(false);
   /** For modals that require an answer. */
   readonly hideClose = input(false);
@@ -62,12 +63,19 @@ export class VrmModalFrame {
   readonly closeClicked = output();
 
   private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
+  /** Only modals about a resident need the store. */
+  private readonly residentName = computed(() => runInInjectionContext(this.injector, forWhom));
   private isAsking = false;
 
   constructor() {
     const shown = inject(VerimoModal, { optional: true });
-    shown?.nameBy(this.title);
+    shown?.nameBy(() => {
+      const residentId = this.residentId();
+      const about = residentId ? this.residentName()({ residentId }) : this.subtitle();
+      return [this.title(), about].filter(Boolean).join(', ');
+    });
     if (shown) shown.leave = () => this.leave();
   }
 

@@ -1,7 +1,8 @@
 import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router, RouterStateSnapshot } from '@angular/router';
+import { NavigationSkipped, provideRouter, Router, RouterStateSnapshot } from '@angular/router';
+import { filter, firstValueFrom } from 'rxjs';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { html } from '../components/html';
@@ -142,6 +143,19 @@ it('asks once before another page, whatever leads there, and names what there is
   expect(router.url).toBe('/documents');
   await until(titles, []);
   ends.forEach((end) => end());
+});
+
+it('asks again after a "Back" that led to the same page, as on the first one since the app has started', async () => {
+  const unsaved = TestBed.inject(UnsavedInput);
+  const end = unsaved.add({ holds: () => true });
+  const skipped = firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationSkipped)));
+  history.pushState(history.state, '');
+  history.back();
+  await until(() => titles().at(-1), 'Unsaved Changes');
+  press('Yes');
+  await skipped;
+  expect(unsaved.lostWith('page')).toHaveLength(1);
+  end();
 });
 
 it('lets nobody leave a modal that is waiting for the server', async () => {

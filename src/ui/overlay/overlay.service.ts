@@ -1,8 +1,15 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
-import { NavigationCancel, NavigationCancellationCode, NavigationEnd, NavigationError, Router } from '@angular/router';
+import {
+  NavigationCancel,
+  NavigationCancellationCode,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  Router,
+} from '@angular/router';
 import { filter, firstValueFrom, merge, timeout } from 'rxjs';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
-import { type Input, UnsavedInput } from '../../core/device/unsaved-input';
+import { type Input, patiently, UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
@@ -26,6 +33,10 @@ type Titled<Options> = Options | string;
 /** Milliseconds until the user is told that something is loading, and until it counts as failed. */
 const SLOW = 300;
 const TOO_SLOW = 30_000;
+/** After that, screen readers no longer find it: "Saved" would be read beside the next text, which isn't saved yet. */
+const ANNOUNCED_FOR = 5_000;
+/** The last one is a "Back" on the first page since the app has started, which has two entries in the history. */
+const OVER = [NavigationEnd, NavigationError, NavigationSkipped];
 const GOES_ON = [NavigationCancellationCode.Redirect, NavigationCancellationCode.SupersededByNewNavigation];
 
 const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as Options) =>
@@ -49,7 +60,7 @@ export class OverlayService extends RequestUi {
   constructor() {
     super();
     this.router.events.subscribe((event) => {
-      const isOver = event instanceof NavigationEnd || event instanceof NavigationError;
+      const isOver = OVER.some((type) => event instanceof type);
       // a redirect goes on with the same step, and is not asked about again
       const isCanceled = event instanceof NavigationCancel && !GOES_ON.includes(event.code!);
       if (isOver || isCanceled) this.unsaved.restore();
@@ -146,7 +157,7 @@ export class OverlayService extends RequestUi {
     const saving = this.unsaved.lostWith(left).flatMap(({ finish }) => finish?.() ?? []);
     if (!saving.length) return;
     const end = this.busy('Saving...');
-    await Promise.all(saving).finally(end);
+    await patiently(Promise.all(saving)).finally(end);
   }
 
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
@@ -241,7 +252,7 @@ export class OverlayService extends RequestUi {
   }
 
   announce(message: string) {
-    void this.overlays?.then((overlays) => overlays.announcer.announce(message));
+    void this.overlays?.then((overlays) => overlays.announcer.announce(message, ANNOUNCED_FOR));
   }
 
   failed(error: unknown, texts: FailureTexts) {

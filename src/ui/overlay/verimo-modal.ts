@@ -8,12 +8,16 @@ export interface OverlayElement extends HTMLElement {
   dismiss(data?: unknown, role?: string): Promise<boolean>;
 }
 
+let messages = 0;
+
 /**
  * The modal or popover that contains a component. To close it, the component calls `inject(VerimoModal).close(result)`.
  * Never name a field `modal` or `popover`: Ionic overwrites those.
  */
 export class VerimoModal<Result = unknown> {
   element!: Promise<OverlayElement>;
+  /** For the text of a message: see `describe`. */
+  readonly textId = `message-${++messages}`;
   readonly openedAt = performance.now();
 
   constructor(
@@ -44,5 +48,10 @@ export class VerimoModal<Result = unknown> {
       // the dialog element is inside a modal's shadow root
       (element.shadowRoot?.querySelector('[role=dialog]') ?? element).setAttribute('aria-label', text);
     });
+  }
+
+  /** Screen readers read the element with the `textId` after the name of a popover: "Yes" alone doesn't say to what. */
+  describe() {
+    void this.element.then((element) => element.setAttribute('aria-describedby', this.textId));
   }
 }

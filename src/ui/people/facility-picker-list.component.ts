@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { Store } from '@ngrx/store';
+import { textFinder } from '../../core/matcher/contains-text';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
 import { VrmSearch } from '../lists/search';
@@ -51,11 +52,11 @@ export class FacilityPickerListComponent {
   readonly isCurrentSelected = computed(() => this.selected()?.id === this.current()?.id);
 
   protected readonly groups = computed(() => {
-    const typed = this.search().trim().toLowerCase();
+    const fits = textFinder(this.search());
     const fields = this.currentOrgOnly() ? searched : searchedAcross;
     const shown = this.facilities()
       .filter(({ orgId }) => !this.currentOrgOnly() || orgId === this.current()?.orgId)
-      .filter((facility) => !typed || fields.some((field) => facility[field]?.toLowerCase().includes(typed)))
+      .filter((facility) => fits(fields.map((field) => facility[field] ?? '').join(' ')))
       .sort((a, b) => facilityName(a).localeCompare(facilityName(b)));
     const names = [...new Set(shown.map(ownerOf))].sort();
     return names.map((name) => ({

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, effect, inject, input, model, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { fullName } from '../../core/helpers/person-names';
 import { logger } from '../../core/logging/logger';
 import { textFinder } from '../../core/matcher/contains-text';
 import type { Resident } from '../../data/entities/records';
@@ -102,8 +103,8 @@ export class VrmResidentPickerControl extends Control<string | readonly string[]
 
   protected readonly filter = computed(() => {
     const [isNamed, showInactive] = [textFinder(this.typed()), this.showInactive()];
-    return ({ firstName, lastName, statusId }: Resident) =>
-      (showInactive || statusId === 'active') && isNamed(`${firstName} ${lastName}`);
+    return (resident: Resident) =>
+      (showInactive || resident.statusId === 'active') && isNamed(fullName(resident, 'full'));
   });
 
   constructor() {

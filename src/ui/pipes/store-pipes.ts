@@ -2,8 +2,9 @@ import { inject, Pipe, PipeTransform } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { logger } from '../../core/logging/logger';
-import type { Room } from '../../data/entities/records';
+import type { Resident, Room } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
+import { ResidentsSelectors } from '../../store/residents/residents';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 
 /** Impure, because permissions can change at any time. */
@@ -34,5 +35,15 @@ export class RoomPipe implements PipeTransform {
 
   transform(id: string | null | undefined, field: keyof Room = 'identifier') {
     return this.rooms()[id ?? '']?.[field] || null;
+  }
+}
+
+/** A resident's name, for lists that don't show rooms: "Mary Smith", or "Mary Smith, Room 104" if there are two. */
+@Pipe({ name: 'residentName', pure: false })
+export class ResidentNamePipe implements PipeTransform {
+  private readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
+
+  transform(resident: Resident | undefined) {
+    return this.nameOf()(resident);
   }
 }

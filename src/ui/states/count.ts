@@ -8,24 +8,40 @@ import { VrmIcon } from '../components/icon';
   host: { '[class.complete]': 'of().done === of().all' },
   template: `
     @let count = of();
-    @if (count.done === count.all) {
-      <vrm-icon name="check-circle" />
+    <span class="numbers">
+      @if (count.done === count.all) {
+        <vrm-icon name="check-circle" />
+      }
+      <span>{{ count.done }} / {{ count.all }}</span>
+      @if (what() === 'residents') {
+        <vrm-icon name="account-multiple" />
+      }
+      <span class="unseen">{{ what() }} done</span>
+    </span>
+    @if (group(); as group) {
+      <small>{{ group }}</small>
     }
-    <span>{{ count.done }} / {{ count.all }}</span>
-    @if (what() === 'residents') {
-      <vrm-icon name="account-multiple" />
-    }
-    <span class="unseen">{{ what() }} done</span>
   `,
   styles: `
     :host {
-      display: inline-flex;
+      display: inline-grid;
       flex: none;
-      gap: var(--vrm-1);
-      align-items: center;
+      justify-items: end;
+      max-width: 50%;
       color: var(--vrm-text-soft);
       font: var(--vrm-label);
       font-variant-numeric: tabular-nums;
+    }
+    .numbers {
+      display: flex;
+      gap: var(--vrm-1);
+      align-items: center;
+    }
+    small {
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+      text-align: end;
+      overflow-wrap: anywhere;
     }
     :host(.complete) {
       color: var(--vrm-given-ink);
@@ -35,4 +51,6 @@ import { VrmIcon } from '../components/icon';
 export class VrmCount {
   readonly of = input.required<{ done: number; all: number }>();
   readonly what = input('doses');
+  /** Name of the group that it was counted in, if not for everybody. */
+  readonly group = input<string>();
 }

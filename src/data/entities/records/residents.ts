@@ -169,6 +169,8 @@ export interface IncidentReport extends FacilityEntity {
   attendingPhysician: string | null;
   notificationRecipients: NotificationRecipient[];
   submittedAt: Moment | null;
+  /** When its text last changed, set by the server. */
+  correctedAt: Moment | null;
 }
 
 export interface NotificationRecipient {

@@ -1,8 +1,10 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CareTaskGraph } from '../../../store/care/care';
+import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { groupsOf } from './care-task-groups';
@@ -12,7 +14,15 @@ import { VrmHourPlace } from './hour-place';
 /** The hours of a day, each with its residents: for facilities that don't choose how to group their tasks. */
 @Component({
   selector: 'vrm-care-task-hours',
-  imports: [VrmAvatarComponent, VrmCareTaskGroupComponent, VrmCount, VrmExpander, VrmHourPlace, VrmMissed],
+  imports: [
+    ResidentNamePipe,
+    VrmAvatarComponent,
+    VrmCareTaskGroupComponent,
+    VrmCount,
+    VrmExpander,
+    VrmHourPlace,
+    VrmMissed,
+  ],
   template: `
     @for (hour of hours(); track hour.id) {
       <vrm-expander
@@ -24,14 +34,14 @@ import { VrmHourPlace } from './hour-place';
         <span expander-head class="pictured">
           <span class="row-text">{{ hour.name }}</span>
           <vrm-missed [count]="hour.missed" />
-          <vrm-count what="residents" [of]="hour" />
+          <vrm-count what="residents" [group]="filter.group()" [of]="hour" />
         </span>
         <ng-template>
           @for (person of hour.people; track person.id) {
             <vrm-expander [open]="true">
               <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
-                <span class="row-text">{{ person.name }}</span>
+                <span class="row-text">{{ person.resident | residentName }}</span>
                 <vrm-count what="tasks" [of]="person" />
               </span>
               <ng-template
@@ -53,6 +63,7 @@ export class VrmCareTaskHours {
   readonly opened = model.required<ReadonlySet<string>>();
   readonly isListed = input.required<(task: CareTaskGraph) => boolean>();
 
+  protected readonly filter = inject(ResidentsFilter);
   private readonly ft = inject(FacilityTimeService);
   protected readonly toSet = (ids: readonly string[]) => new Set(ids);
 

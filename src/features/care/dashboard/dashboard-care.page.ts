@@ -6,6 +6,7 @@ import { DeviceSettings } from '../../../core/device/device-settings';
 import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { CareTasksSelectors } from '../../../store/care/care';
 import { careTaskRelations, DashboardCarePageActions } from '../../../store/care/care-pages';
@@ -23,6 +24,7 @@ import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-b
 import { VrmExpander } from '../../../ui/lists/expander';
 import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { GroupBy, groupsOf } from './care-task-groups';
@@ -36,6 +38,7 @@ import { LeftPlace, startAtPlace } from './left-place';
   selector: 'vrm-dashboard-care',
   imports: [
     NgTemplateOutlet,
+    ResidentNamePipe,
     VrmAvatarComponent,
     VrmCareTaskGroupComponent,
     VrmCareTaskHours,
@@ -109,6 +112,7 @@ export default class VrmDashboardCarePage {
   protected readonly opened = signal<ReadonlySet<string>>(this.isBack ? this.left.opened : new Set());
 
   constructor() {
+    completeNews(this.loader, () => this.careTasks().filter((task) => !task.resident || !task.carePlanItem));
     const isThere = computed(() => this.careTasks().length > 0 && (this.isBack || this.loader.state() === 'ready'));
     startAtPlace(isThere, this.isBack ? this.left.top : undefined, (top) => {
       const place = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened(), top };

@@ -1,10 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSwipe } from '../../../ui/lists/swipe';
@@ -13,7 +15,6 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { factsOf, textOf } from '../../logs/public/log-texts';
 import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
@@ -24,16 +25,7 @@ export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | '
 /** A care task in a list, where it can be completed, omitted and undone. */
 @Component({
   selector: 'vrm-care-task-row',
-  imports: [
-    LookupPipe,
-    NgTemplateOutlet,
-    PersonNamePipe,
-    RouterLink,
-    VrmAvatarComponent,
-    VrmIcon,
-    VrmMenuButtonComponent,
-    VrmSwipe,
-  ],
+  imports: [LookupPipe, NgTemplateOutlet, RouterLink, VrmAvatarComponent, VrmIcon, VrmMenuButtonComponent, VrmSwipe],
   templateUrl: './care-task-row.html',
   styleUrl: './care-task-row.css',
 })
@@ -48,11 +40,12 @@ export class VrmCareTaskRow {
   protected readonly manager = inject(CareTaskManager);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  protected readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
   private readonly dates = new FacilityDateTimePipe();
 
   protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
   protected readonly name = computed(() => this.task().carePlanItem?.name ?? 'Care Task');
-  protected readonly named = computed(() => `${this.name()}, ${textFormatters.fullName(this.task().resident ?? {})}`);
+  protected readonly named = computed(() => `${this.name()}, ${this.nameOf()(this.task().resident)}`);
   protected readonly dependency = computed(() => {
     const type = this.task().carePlanItem?.logDependency;
     return type && logDetails[type];

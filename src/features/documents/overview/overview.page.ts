@@ -6,6 +6,7 @@ import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentRecord } from '../../../data/entities/records';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { DocumentsOverviewPageActions } from '../../../store/documents/documents';
@@ -135,6 +136,10 @@ export default class VrmDocumentsOverviewPage {
   });
   /** Rows out of sight forget whether they were open. */
   protected readonly open = signal<ReadonlySet<string>>(new Set());
+
+  constructor() {
+    completeNews(this.loader, () => this.tracked().filter(({ residentId, resident }) => residentId && !resident));
+  }
 
   protected toggle(key: string) {
     this.open.update((open) => toggled(open, key));

@@ -30,6 +30,12 @@ interface Stored extends Partial<Omit<AlertAnswers, 'isOn'>> {
   rule?: Partial<AlertStep>;
 }
 
+/** All answers of an alert, as its setting has them. */
+export const storedAnswers = (row: AlertRow, stored?: object) =>
+  Object.fromEntries(
+    Object.entries(alertParts(row)).map(([name, { read }]) => [name, read(stored)]),
+  ) as unknown as AlertAnswers;
+
 /** How an alert keeps its answers in its setting. */
 export function alertParts({ code, kind }: AlertRow): {
   [Name in keyof AlertAnswers]: SettingPart<NonNullable<AlertAnswers[Name]>>;

@@ -2,7 +2,6 @@ import { Component, computed, inject, Injector, input, OnInit, runInInjectionCon
 import { FormField } from '@angular/forms/signals';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { settingLimits } from '../../../core/lookups/setting-limits';
-import { loader } from '../../../data/loading/loader';
 import { NotificationSettingDetailPageActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -16,6 +15,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
+import { alertGaps } from './alert-gaps';
 import { VrmAlertRecipients } from './alert-recipients';
 import { AlertAnswers, alertParts } from './alert-setting';
 import { isTooLate, VrmAlertSteps } from './alert-steps';
@@ -76,18 +76,13 @@ export default class VrmAlertPage implements OnInit {
   private readonly facility = inject(CurrentFacility);
   private readonly injector = inject(Injector);
   protected saver!: AutoSave<AlertAnswers>;
-  protected readonly loader = loader('roles', () => NotificationSettingDetailPageActions.loadRoles());
+  protected readonly gaps = alertGaps();
+  protected readonly loader = this.gaps.loader;
   protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
   protected readonly back = computed(() => `/facilities/${this.facility.record()?.id}/settings/notifications`);
   protected readonly enabledOn = computed(
     (): string | undefined => this.facility.settings()[this.alert().code]?.enabledOn,
   );
-
-  /** A new facility's alerts have no recipients: turned on, they would still tell nobody. */
-  protected reachesSomebody({ rules, recipients }: AlertAnswers) {
-    const lists = this.alert().kind === 'steps' ? rules.map((rule) => rule.recipients) : [recipients];
-    return lists.some(({ length }) => length > 0);
-  }
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {

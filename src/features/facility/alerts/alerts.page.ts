@@ -1,15 +1,19 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { RouterLink } from '@angular/router';
 import { NotificationSettingsPageActions } from '../../../store/facility/facility-pages';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { AutoSave } from '../../../ui/forms/auto-save';
 import { checkbox, fields } from '../../../ui/forms/fields';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
 import { VrmSettingsFrame } from '../settings/settings-frame';
-import { alertParts } from './alert-setting';
+import { alertGaps } from './alert-gaps';
+import { alertParts, storedAnswers } from './alert-setting';
 import { ALERT_GROUPS, AlertRow, ALERTS } from './alerts';
 
 type Switches = Record<string, boolean>;
@@ -17,10 +21,11 @@ type Switches = Record<string, boolean>;
 /** All alerts and reminders, each with its switch and a way to its page. */
 @Component({
   selector: 'vrm-notification-settings-page',
-  imports: [MatSlideToggle, RouterLink, VrmIcon, VrmSaveState, VrmSettingsFrame],
+  imports: [MatSlideToggle, RouterLink, VrmCalloutComponent, VrmIcon, VrmLoadState, VrmSaveState, VrmSettingsFrame],
   host: { class: 'ion-page' },
   template: `
     <vrm-settings-frame current="NOTIFICATIONS" [panels]="groups">
+      <vrm-load-state [hasRecords]="true" [loader]="gaps.loader" />
       <ng-template let-group>
         <ul class="settings">
           @for (row of group.rows; track row.code) {
@@ -32,6 +37,9 @@ type Switches = Record<string, boolean>;
                   <b>{{ row.listTitle ?? row.title }}</b>
                 </a>
                 <p class="soft">{{ row.description }}</p>
+                @if (isOn && found()[row.code]; as gap) {
+                  <vrm-callout type="warning">{{ gap }}</vrm-callout>
+                }
                 <vrm-save-state [state]="saver.states()[row.code]" [stored]="isOn ? 'on' : 'off'" />
               </div>
               <mat-slide-toggle
@@ -54,6 +62,9 @@ type Switches = Record<string, boolean>;
     .about {
       flex: 1;
       min-width: 0;
+    }
+    vrm-callout {
+      margin: var(--vrm-2) 0;
     }
     li > vrm-icon {
       flex: none;
@@ -80,6 +91,14 @@ export default class VrmAlertsPage {
   protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
   protected readonly groups = Object.entries(ALERT_GROUPS).map(([title, rows]) => ({ title, rows }));
   protected readonly saver = this.switches();
+  protected readonly gaps = alertGaps();
+  private readonly settings = inject(CurrentFacility).settings;
+  /** What keeps alerts from being sent, by their code. */
+  protected readonly found = computed((): Record<string, string | undefined> =>
+    Object.fromEntries(
+      ALERTS.map((row) => [row.code, this.gaps.gapOf(row, storedAnswers(row, this.settings()[row.code]))]),
+    ),
+  );
 
   protected turn({ code }: AlertRow, isOn: boolean) {
     this.saver.draft.set({ [code]: isOn });

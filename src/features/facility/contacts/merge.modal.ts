@@ -13,8 +13,8 @@ import { filledFields, Merge } from './merges';
   host: { class: 'ion-page' },
   template: `
     <vrm-generic-modal-shell
-      [disableCancel]="isMerging()"
-      [disableSubmit]="!chosen() || isMerging()"
+      [busy]="isMerging()"
+      [disableSubmit]="!chosen()"
       [title]="merge().title"
       (cancelClicked)="shown.close()"
       (submitClicked)="submit()"

@@ -1,4 +1,3 @@
-import { REGEX_PATTERNS } from '../../../core/constants/patterns';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { settingLimits } from '../../../core/lookups/setting-limits';
 import { checkbox, email, Field, number } from '../../../ui/forms/fields';
@@ -44,10 +43,7 @@ function row(code: string, label: string, help: string, kind: 'switch' | 'number
   const fields = {
     switch: () => checkbox<Answers>(label, options),
     number: () => number<Answers>(label, { ...options, required: true, min, max, unit }),
-    email: () =>
-      email<Answers>(label, {
-        rule: (address: string) => !REGEX_PATTERNS.EMAIL.test(address.trim()) && 'Must be a valid email address',
-      }),
+    email: () => email<Answers>(label),
   };
   const isNumber = kind === 'number';
   return {

@@ -55,9 +55,6 @@ import { settingsForm } from './setting-saver';
   `,
   styles: `
     /* an email address goes below its text if there is no room */
-    .wide {
-      flex-wrap: wrap;
-    }
     .wide > * {
       flex: 1 1 14rem;
     }

@@ -7,7 +7,9 @@ import { VrmPage } from '../../../ui/components/page';
 import { VrmSegmentLinks } from '../../../ui/components/segments';
 import { VrmExpander } from '../../../ui/lists/expander';
 
-/** A part of the settings, in panels that are all open at first. Its `<ng-template let-panel>` is the inside of each. */
+/**
+ * A part of the settings, in panels that are all open at first. Its `<ng-template let-panel>` is the inside of each. Anything else stands above them.
+ */
 @Component({
   selector: 'vrm-settings-frame',
   imports: [NgTemplateOutlet, VrmExpander, VrmIcon, VrmPage, VrmSegmentLinks],
@@ -15,6 +17,7 @@ import { VrmExpander } from '../../../ui/lists/expander';
     <vrm-page title="Settings">
       <vrm-segment-links page-bar label="Settings" [current]="current()" [segments]="segments()" />
       <div class="column stack">
+        <ng-content />
         @let isAllOpen = !closed().size;
         <button type="button" class="button button-quiet" (click)="toggleAll()">
           <vrm-icon [name]="isAllOpen ? 'unfold-less-horizontal' : 'unfold-more-horizontal'" />

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
-import { fullName } from '../../../core/helpers/person-names';
+import { fullName, Named } from '../../../core/helpers/person-names';
 import { compareByName } from '../../../core/helpers/sorting';
 import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
@@ -172,8 +172,6 @@ export default class VrmActivityLogModal {
   }
   protected readonly search = computed(() => {
     const finds = this.typed().trim() && textFinder(this.typed());
-    return finds
-      ? ({ firstName, lastName }: { firstName: string; lastName: string }) => finds(`${firstName} ${lastName}`)
-      : undefined;
+    return finds ? (resident: Named) => finds(fullName(resident, 'full')) : undefined;
   });
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
@@ -62,4 +63,8 @@ export default class VrmNarcoticCountListPage {
   /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
   protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));
   protected readonly shownName = shownName;
+
+  constructor() {
+    completeNews(this.loader, () => this.items().filter(({ resident }) => !resident));
+  }
 }

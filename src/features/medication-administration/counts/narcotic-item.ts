@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { fullName } from '../../../core/helpers/person-names';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatRelativeTime } from '../../../core/time/relative-time';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
@@ -114,7 +115,10 @@ export class VrmNarcoticItem {
   protected readonly samePerson = SAME_PERSON;
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
-  protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
+  protected readonly name = computed(() => {
+    const { itemNumber, resident } = this.item();
+    return `${this.medicationName()} #${itemNumber} of ${fullName(resident)}`;
+  });
   protected readonly step = computed(() => {
     this.ft.minute(); // the next count has to wait for the facility's interval
     return this.seesLedger() ? countStepOf(this.item(), this.me()) : undefined;

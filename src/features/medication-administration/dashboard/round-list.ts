@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { textFormatters } from '../../../ui/pipes/formatters';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -19,7 +19,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
 /** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
   selector: 'vrm-round-list',
-  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
+  imports: [ResidentNamePipe, RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
   template: `
     <div role="list"><vrm-rows [items]="rounds()" [template]="row" /></div>
     <ng-template #row let-round>
@@ -33,7 +33,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
           <vrm-avatar type="resident" [of]="round.resident" />
         }
         <span class="row-text">
-          <b translate="no">{{ by() === 'resident' ? residentName(round.resident) : round.time }}</b>
+          <b translate="no">{{ by() === 'resident' ? (round.resident | residentName) : round.time }}</b>
           <vrm-missed [count]="missedIn(round)" />
         </span>
         <vrm-count [of]="round" />
@@ -46,7 +46,6 @@ export class VrmRoundList {
   readonly day = input.required<DateTime>();
   /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
-  protected readonly residentName = textFormatters.fullName;
   protected readonly passOf = passOf;
   private readonly rules = inject(FacilityRulesService).current;
 

@@ -20,8 +20,8 @@ import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-b
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { textFormatters } from '../../../ui/pipes/formatters';
-import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { ResidentNamePipe, RoomPipe } from '../../../ui/pipes/store-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
@@ -37,6 +37,8 @@ type GroupBy = 'time' | 'resident';
 @Component({
   selector: 'vrm-routine-medications-page',
   imports: [
+    PersonNamePipe,
+    ResidentNamePipe,
     RoomPipe,
     RouterLink,
     VrmAvatarComponent,
@@ -105,7 +107,6 @@ export default class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.people()));
   /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
-  protected readonly residentName = textFormatters.fullName;
   protected readonly passOf = passOf;
 
   protected missedIn(rounds: readonly Round[]) {

@@ -10,6 +10,7 @@ import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { dueOf } from '../../../core/time/due';
 
 type WithTimes = Resident & { times: string[] };
@@ -17,7 +18,7 @@ type WithTimes = Resident & { times: string[] };
 /** Other residents with doses on that day, first those at the same time. Closes with the chosen one. */
 @Component({
   selector: 'vrm-pass-residents-menu',
-  imports: [VrmFailed, VrmModalFrame, VrmResidentAvatarComponent, VrmSkeleton],
+  imports: [RoomPipe, VrmFailed, VrmModalFrame, VrmResidentAvatarComponent, VrmSkeleton],
   host: { class: 'ion-page' },
   template: `
     <vrm-modal-frame title="Residents" (closeClicked)="shown.close()">
@@ -37,7 +38,9 @@ type WithTimes = Resident & { times: string[] };
                   [attr.aria-current]="resident.id === residentId() || null"
                   (click)="shown.close({ id: resident.id, name: residentName(resident), group: group.name })"
                 >
-                  <vrm-resident-avatar [resident]="resident" />
+                  <vrm-resident-avatar [resident]="resident">
+                    {{ resident.roomId ? 'Room ' + (resident.roomId | room) : 'No Room' }}
+                  </vrm-resident-avatar>
                 </button>
               </li>
             }

@@ -1,8 +1,9 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now } from '../../../core/time/clock';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { DashboardPrnMedicationsPageActions as events } from '../../../store/medication-administration/prns';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -82,24 +83,8 @@ export default class VrmDashboardPrnMedicationsPage {
   });
 
   constructor() {
-    this.completeLiveDoses();
-  }
-
-  /** The live event for a colleague's dose contains neither resident nor medication, so these are loaded. */
-  private completeLiveDoses() {
-    const incomplete = computed(() =>
-      this.groups()
-        .flatMap(({ prns }) => prns.filter(({ medication, resident }) => !medication || !resident))
-        .map(({ id }) => id)
-        .join(),
-    );
-    let asked = '';
-    effect(() => {
-      const ids = incomplete();
-      if (this.loader.state() !== 'ready' || ids === asked) return;
-      asked = ids;
-      if (ids) this.loader.refresh();
-    });
+    const doses = () => this.groups().flatMap(({ prns }) => prns);
+    completeNews(this.loader, () => doses().filter(({ medication, resident }) => !medication || !resident));
   }
 
   protected toggleCompleted() {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { shownName } from '../../../core/doses/texts';
+import { fullName } from '../../../core/helpers/person-names';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { PrnGraph } from '../prn/prn';
@@ -55,8 +56,8 @@ export class VrmResponseButton {
   protected readonly permissions = inject(PermissionService);
 
   protected readonly label = computed(() => {
-    const { medication, reason, response } = this.prn();
-    const dose = [medication && shownName(medication, ''), reason].filter(Boolean).join(', ');
+    const { medication, reason, resident, response } = this.prn();
+    const dose = [medication && shownName(medication, ''), reason, fullName(resident)].filter(Boolean).join(', ');
     return `${response ? this.verb() : 'Record'} response: ${dose}`;
   });
 }

@@ -144,7 +144,10 @@ export class PrnEligibility {
     if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
-    if (status === 'log') return `Record the ${log} first.`;
+    if (status === 'log')
+      return this.rules().seesLogs
+        ? `Record the ${log} first.`
+        : `The dose depends on the ${log}, which you may not view.`;
     if (status === 'hold') return log ? `Hold this medication because of the ${log}.` : 'This medication is on hold.';
     return text === 'N/A' ? 'The prescription does not say how much to give.' : text;
   });

@@ -21,14 +21,21 @@ export interface PrnOption {
   medicationId: string | null;
 }
 
-const WITH_PRNS = {
+const packagesOf = (dose?: PrnGraph) =>
+  dose?.amounts.flatMap(({ medicationInventoryItemId }) => medicationInventoryItemId ?? []) ?? [];
+/** A facility has thousands of used packages after some years. A correction needs those that its dose was taken from. */
+const withPrns = (corrected?: PrnGraph) => ({
   statusId: 'active',
   $limit: 100,
   $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId', 'genderId', 'imageFileId'],
   $eager: { medications: { batchInventoryItems: true } },
   // the newest version may be planned for later: until then, the one before it can be given
-  $modifyEager: { medications: { isPrn: true, statusId: 'active' } },
-};
+  $modifyEager: {
+    medications: { isPrn: true, statusId: 'active' },
+    'medications:batchInventoryItems': { $or: [{ emptyOn: null }, { id: { $in: packagesOf(corrected) } }] },
+  },
+});
+
 /** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
   private readonly store = inject(Store);
@@ -36,7 +43,7 @@ export class PrnOptions {
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
   /** Other pages may have loaded medications without their packages. Then the dose would be taken from no package. */
-  private readonly loader = loader('residents', () => this.event({ params: { query: WITH_PRNS } }));
+  private readonly loader = loader('residents', () => this.event({ params: { query: withPrns(this.corrected()) } }));
   private readonly uncertain = this.store.selectSignal(PrnMedicationSelectors.selectUncertain);
   private readonly changes = loader('planned changes', () => {
     const $in = this.loader.state() === 'ready' ? this.uncertain() : [];

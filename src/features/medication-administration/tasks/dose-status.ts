@@ -15,7 +15,7 @@ export interface DoseStatus {
   text: string;
 }
 
-export function doseStatusOf(task: MedicationTaskGraph, time: string, now: number): DoseStatus {
+export function doseStatusOf(task: MedicationTaskGraph, time: string, { now, seesLogs }: FacilityRules): DoseStatus {
   const { inForce, logDependency, log, medication, scheduledFor } = task;
   const last = lastStep(task);
   const missed = isMissed(task, now);
@@ -31,10 +31,12 @@ export function doseStatusOf(task: MedicationTaskGraph, time: string, now: numbe
     return missed
       ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
       : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
-  const waits = logDependency && !log ? `, waiting for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
+  const missing = logDependency && !log && logDetails[logDependency.type].name.toLowerCase();
+  const waits =
+    missing && (seesLogs ? `, waiting for ${missing}` : `, depends on the ${missing}, which you may not view`);
   return missed
-    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits}` }
-    : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits}` };
+    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits || ''}` }
+    : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits || ''}` };
 }
 
 export interface Tag {

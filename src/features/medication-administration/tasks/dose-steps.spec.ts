@@ -72,13 +72,24 @@ describe('the buttons of a dose', () => {
   it('a dose that depends on a log waits for it, and then follows its rules', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
     expect(told(after())).toBe('log! give-log omit');
+    expect(doseStatusOf(after(), '8:00 AM', rules({ now: 0 })).text).toBe('Due 8:00 AM, waiting for blood pressure');
     expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit');
     expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
     expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
     expect(after({ systolic: 120 }).doseString).toBe('25\u00a0mg');
     const given = dose({ schedule: { dose: byPressure }, log: { systolic: 120 }, task: { currentState: 'pass' } });
     expect(told(given)).toBe('log+-done give* omit');
-    expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', 0).text).toBe('Hold. Blood Pressure Log: Systolic < 100');
+    expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', rules({ now: 0 })).text).toBe(
+      'Hold. Blood Pressure Log: Systolic < 100',
+    );
+  });
+
+  it('whoever may not view the log that decides a dose is not told that there is none', () => {
+    const hidden = rules({ now: 0, seesLogs: false });
+    const task = dose({ schedule: { dose: byPressure } });
+    const text = 'Due 8:00 AM, depends on the blood pressure, which you may not view';
+    expect(doseStatusOf(task, '8:00 AM', hidden).text).toBe(text);
+    expect([refusalOf(task, 'give', hidden), refusalOf(task, 'omit', hidden)]).toEqual(['hiddenLog', undefined]);
   });
 
   it.each([

@@ -41,7 +41,7 @@ export const isMissed = (task: Pick<MedicationTask, 'currentState' | 'scheduledF
   !isCompleted(task) && Date.parse(task.scheduledFor) < now;
 
 /** Why a step isn't possible now. */
-export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'dose' | 'changed' | 'inventory' | 'time';
+export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'hiddenLog' | 'dose' | 'changed' | 'inventory' | 'time';
 
 const isInTime = ({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, zone }: FacilityRules) =>
   isInWindow(now, timeWindow(scheduledFor, step === 'prep' ? prep : give, zone));
@@ -80,6 +80,7 @@ export function obstacleTo(
     const obstacle = prescribedObstacle(task, rules, givenAt);
     if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
+    if (status === 'log' && !rules.seesLogs) return 'hiddenLog';
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
     if (task.isOutdated) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
@@ -119,6 +120,7 @@ function beforeStop({ medication }: MedicationTaskGraph) {
 function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal | undefined {
   if (task.currentState !== 'created') return 'done';
   if (task.medication?.statusId === 'hold') return 'hold';
+  if (!rules.seesLogs) return 'hiddenLog';
   return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
@@ -128,6 +130,7 @@ export const REFUSALS: Readonly<Record<Refusal, string>> = {
   ended: 'Discontinued',
   hold: 'On hold',
   log: 'Needs a log first',
+  hiddenLog: 'Needs a log that you may not view',
   dose: UNKNOWN_DOSE,
   changed: 'The prescription has changed',
   inventory: 'Needs an inventory item',

@@ -59,7 +59,7 @@ export class VrmDose {
   protected readonly state = computed(() => {
     const task = this.task();
     const due = dueText(task.scheduledFor, this.ft);
-    const state = doseStatusOf(task, due, this.rules().now);
+    const state = doseStatusOf(task, due, this.rules());
     // in forms, no heading says which of the day's doses it is
     if (!this.actionable() && state.state !== 'due' && state.state !== 'missed')
       return { ...state, text: `${state.text}, due ${due}` };

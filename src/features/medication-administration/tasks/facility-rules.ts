@@ -11,6 +11,8 @@ export interface FacilityRules {
   give: TimeRestriction;
   /** Narcotics are counted, so each dose must come from a package. */
   countsNarcotics: boolean;
+  /** Otherwise the user can't tell whether the log that decides a dose is there. */
+  seesLogs: boolean;
   /** How many days a prescription is marked as new. */
   daysNew: number;
   zone: string;
@@ -36,6 +38,7 @@ export class FacilityRulesService {
       prep: windowOf('prep'),
       give: windowOf('given'),
       countsNarcotics: !!settings['general.medication.inventoryCount']?.value,
+      seesLogs: this.permissions.hasPermission('notebook.logs.view'),
       daysNew: settings['general.medication.daysNew']?.value ?? 0,
       zone: this.ft.timezone,
       startOfDay: (moment) => +this.ft.createDateTime(moment).startOf('day'),

@@ -14,8 +14,9 @@ import type { RequestParams } from '../../../data/requests/requests';
 import type { ServerError } from '../../../data/server/service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { escapeHtml } from '../../../ui/components/html';
+import { escapeHtml, html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Amounts, prescribedAmount } from '../amounts/amounts';
@@ -58,7 +59,10 @@ export class MedicationTaskManager {
   private readonly unsaved = inject(UnsavedInput);
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
-  private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
+  private readonly store = inject(Store);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly stored = this.store.selectSignal(MedicationTasksSelectors.selectEntities);
   private readonly watchChanges = concurrentChanges();
   readonly may = dosePermission();
   /** Steps from the tap to the reply, including all questions in between. */
@@ -130,7 +134,14 @@ export class MedicationTaskManager {
     const times = tasks.map(({ scheduledFor }) => scheduledFor);
     const ahead = step === 'give' && farAhead(times, this.ft);
     if (!ahead) return undefined;
-    return [`${tasks.length > 1 ? 'These doses are' : 'This dose is'} due ${ahead.when}. Give now?`, ahead.title];
+    return [html`${this.sayWhat(tasks)} due ${ahead.when}. Give now?`, ahead.title];
+  }
+
+  /** "Latanoprost for Mae Okonkwo is" */
+  private sayWhat(tasks: readonly Task[]) {
+    const { medication, residentId } = tasks[0]!;
+    const whom = this.nameOf()(this.residents()[residentId]);
+    return tasks.length > 1 ? `These doses for ${whom} are` : `${shownName(medication, 'This dose')} for ${whom} is`;
   }
 
   /** Resolves to the reasons why the server has refused some of several doses. */

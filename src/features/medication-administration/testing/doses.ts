@@ -57,6 +57,7 @@ export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
   prep: {},
   give: {},
   countsNarcotics: true,
+  seesLogs: true,
   daysNew: 3,
   zone: 'UTC',
   startOfDay: (moment) => new Date(moment).setUTCHours(0, 0, 0, 0),

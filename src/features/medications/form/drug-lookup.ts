@@ -52,14 +52,19 @@ export class VrmDrugLookup implements OnInit {
       switchMap(async (typed) => ({ typed, groups: await this.find(typed) })),
       tap(() => this.isLoading.set(false)),
     ),
-    { initialValue: { typed: '', groups: [] } },
+    { initialValue: { typed: '', groups: [] as DrugGroup[] | undefined } },
   );
   /** Until the next drugs are found, those of another name are gone: a hurried tap would choose one of them. */
   protected readonly groups = computed(() => {
-    const { typed, groups } = this.found();
+    const { typed, groups = [] } = this.found();
     const search = this.search();
     const isNamed = ({ displayName }: DrugGroup) => displayName.toLowerCase().includes(search.toLowerCase());
     return typed === search ? groups : groups.filter(isNamed);
+  });
+  protected readonly hint = computed(() => {
+    const { typed, groups } = this.found();
+    if (typed.length < 3 || typed !== this.search() || groups?.length) return 'Enter 3 or more characters';
+    return groups ? `No drugs match “${typed}”` : 'The drugs could not be searched. Please try again.';
   });
   private latest?: object;
   /** The RxNorm name for the code. It may be known before the record has it. */
@@ -140,13 +145,14 @@ export class VrmDrugLookup implements OnInit {
     }
   }
 
-  private async find(typed: string): Promise<DrugGroup[]> {
+  /** `undefined` if the search failed. */
+  private async find(typed: string): Promise<DrugGroup[] | undefined> {
     if (typed.length < 3) return [];
     try {
       return moveBestDrugMatchFirst(await this.service.findGrouped(typed), typed);
     } catch (error) {
       logger.error('Error searching for drugs', { error });
-      return [];
+      return undefined;
     }
   }
 

@@ -428,6 +428,12 @@ describe('the medication form', () => {
     expect(strengths()).toEqual(['25 mg']);
     await screen.type('Lookup Drug', 'Carvedilol');
     expect(strengths()).toEqual([]);
+    const hint = () => document.querySelector('#drug-search-hint')!.textContent;
+    expect(hint()).toBe('Enter 3 or more characters');
+    await expect.poll(() => found().length).toBe(2);
+    await found()[1]!.answer([]);
+    await screen.stable();
+    expect(hint()).toBe('No drugs match “Carvedilol”');
   });
 
   it('takes over what the drug database says, and no name of the drug before', async () => {

@@ -137,8 +137,11 @@ export function inventoryItemFields(surroundings: Surroundings) {
         ...asSent,
         required: isPrescribed,
         latest: openedAt,
-        onChange: ({ fillDate, expireDate }) =>
-          fillDate && !expireDate ? { expireDate: surroundings.yearAfter(fillDate) } : undefined,
+        onChange: ({ fillDate, expireDate }) => {
+          const later = fillDate && !expireDate && surroundings.yearAfter(fillDate);
+          // a package that is in use hasn't expired just because it was filled long ago
+          return later && later > openedAt ? { expireDate: later } : undefined;
+        },
       }),
       expireDate: facilityDate('Expiration Date', {
         ...asSent,

@@ -54,3 +54,16 @@ it('a package keeps the dates that its pharmacy sent, even if they do not fit to
   await screen.press('Update');
   expect(server.last).toMatchObject({ method: 'patch', data: { refills: 2 } });
 });
+
+it('a package expires a year after it was filled, unless it would have expired already', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-02T20:00:00Z'), toFake: ['Date'] });
+  startForms();
+  const medication = { id: 'm1', batchId: 'b1', residentId: 'r1', formId: 'tablet' };
+  const screen = await FormScreen.open(VrmInventoryItemFormPage, { medication });
+  const expiration = async (filled: string) => {
+    await screen.type('Fill Date', filled);
+    return screen.field('Expiration Date').value;
+  };
+  expect([await expiration('2025-05-04'), await expiration('2026-05-04')]).toEqual(['', '2027-05-04']);
+  vi.useRealTimers();
+});

@@ -33,7 +33,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
-import { byUse, tagsOf, withStatus } from '../public/medication-lists';
+import { byUse, noneWith, tagsOf, withStatus } from '../public/medication-lists';
 import { VrmMedicationRow } from './medication-row';
 
 const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
@@ -99,6 +99,7 @@ export default class VrmMedicationListPage {
     // a list without medications says that there are none
     return lists.filter(({ rows }) => rows.length || this.loader.state() === 'ready');
   });
+  protected readonly noneWith = noneWith;
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facilityState()));
   private readonly facilityState = computed(() => this.facility()?.state);
   private readonly facility = inject(CurrentFacility).record;

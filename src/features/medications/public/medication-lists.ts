@@ -1,7 +1,7 @@
 import type { Prescribed } from '../../../core/doses/prescribed';
 import { firstDoseOf } from '../../../core/doses/versions-in-force';
 import { sortByFields } from '../../../core/helpers/sorting';
-import { LookupId } from '../../../core/lookups/lookups';
+import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication } from '../../../data/entities/records';
@@ -23,6 +23,16 @@ export const byUse = <V extends PrescriptionVersion>(all: readonly V[]) => ({
   routine: all.filter(({ isPrn, schedules }) => !isPrn || schedules.some(({ isActive }) => isActive)),
   prn: all.filter(({ isPrn }) => isPrn),
 });
+
+/**
+ * "No routine medications with the status Active". Others may exist, and "No Routine Medications" may be read out to
+ * paramedics.
+ */
+export function noneWith(title: string, statuses: readonly LookupId<'medicationStatuses'>[]) {
+  if (lookups.medicationStatuses.every(({ id }) => statuses.includes(id))) return `No ${title}`;
+  const names = statuses.map((id) => lookupValue('medicationStatuses', id)).join(' or ');
+  return `No ${title.replace('Routine Med', 'routine med').replace('PRN Med', 'PRN med')} with the status ${names}`;
+}
 
 /** Marks recent changes, for staff who were away for some days. What was planned counts from its beginning. */
 function newOrChanged(version: PrescriptionVersion, days: number | undefined, ft: FacilityTime) {

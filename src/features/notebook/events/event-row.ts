@@ -10,12 +10,12 @@ import { sender } from '../../../ui/forms/send';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
 import { permissionToEdit } from '../public/permission-to-edit';
 import { openEventForm } from '../public/open-event-form';
+import { submissionOf } from './submission';
 
 type Choice = 'edit' | 'view-pdf' | 'delete';
 
@@ -60,6 +60,7 @@ export class VrmEventRow {
   private readonly store = inject(Store);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private isDeleting = false;
 
   protected readonly ft = inject(FacilityTimeService);
@@ -73,12 +74,11 @@ export class VrmEventRow {
     return [type?.(this.event()) ?? name, when].filter(Boolean).join(', ');
   });
   protected readonly lines = computed(() => {
-    const { submittedAt } = this.event() as Partial<IncidentReport>;
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
     return [
-      people?.map((resident) => textFormatters.fullName(resident)).join(', '),
+      people?.map(this.nameOf()).join(', '),
       this.details().text?.(this.event()),
-      submittedAt && `Submitted on ${this.text(submittedAt, 'MED_MONTH_DAY_YEAR_TIME')}`,
+      submissionOf(this.event() as Partial<IncidentReport>, this.ft),
     ].filter(Boolean);
   });
   protected readonly options = computed((): readonly MenuOption<Choice>[] => {

@@ -29,8 +29,10 @@ interface Around {
   residents: () => readonly Option<string>[];
   recordedBy: Field<string, IncidentReportForm>;
   approvedBy: Field<string, IncidentReportForm>;
-  /** Empty if it was never submitted. */
-  submittedAt: () => string;
+  /** When it was submitted. Empty if it never was. */
+  submission: () => string;
+  /** Who has approved another text than this. Empty if it doesn't have to be approved again. */
+  earlierApprover: (report: IncidentReportForm) => string;
   mayShare: () => boolean;
   /** Where reports go, if they can be submitted. */
   email: () => string | undefined;
@@ -39,9 +41,10 @@ interface Around {
 const MOST_RESIDENTS = 4;
 
 /** What the state's form asks for, and what only the facility sees. */
-export const incidentReportFields = ({ residents, recordedBy, approvedBy, submittedAt, mayShare, email }: Around) =>
-  fields<IncidentReportForm>(
-    note(() => `Submitted on ${submittedAt()}`, { visibleWhen: submittedAt, tone: 'info' }),
+export const incidentReportFields = (around: Around) => {
+  const { residents, recordedBy, approvedBy, submission, earlierApprover, mayShare, email } = around;
+  return fields<IncidentReportForm>(
+    note(submission, { visibleWhen: submission, tone: 'info' }),
     note('Notify licensing agency, placement agency, and responsible persons, if any, by next working day.'),
     {
       status: choice('Status', lookups.incidentReportStatuses, { required: true, defaultValue: 'new' }),
@@ -68,6 +71,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
       }),
       incidentTypeOther: text('Other (Explain)', {
         visibleWhen: ({ incidentTypes }) => incidentTypes.includes('other'),
+        clearWhenHidden: true,
       }),
       description: textarea('Describe Event or Incident', {
         required: true,
@@ -76,7 +80,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
           'Include perpetrator, nature of incident, any antecedents leading up to incident and how clients were ' +
           'affected, including any injuries:',
       }),
-      occurredAt: dateTime('Occurred', { now: true, required: true, latest: nowText }),
+      occurredAt: dateTime('Occurred', { now: 'opening', required: true, latest: nowText }),
       witnesses: textarea('Person(s) Who Observed the Incident', { required: true }),
       immediateAction: textarea('Explain what immediate action was taken', { hint: 'Include persons contacted' }),
     },
@@ -97,7 +101,10 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
       }),
       attendingPhysician: text('Name of Attending Physician'),
       recordedBy,
-      approvedBy,
+      approvedBy: {
+        ...approvedBy,
+        onChange: ({ approvedBy }) => ({ approvedAt: approvedBy ? nowText() : null }),
+      },
       approvedAt: dateTime('Approved', {
         now: true,
         visibleWhen: ({ approvedBy }) => approvedBy,
@@ -105,6 +112,10 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
         latest: nowText,
       }),
     },
+    note(
+      (report) => `${earlierApprover(report)} approved this report before you changed it. It has to be approved again.`,
+      { visibleWhen: earlierApprover, tone: 'warning' },
+    ),
     section('Agencies/Individuals Notified'),
     {
       notificationRecipients: rows<NotificationRecipient, IncidentReportForm>('Agency/Individual', {
@@ -121,6 +132,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
       }),
     },
   );
+};
 
 function isTreated({ medicalTreatmentNeeded }: IncidentReportForm) {
   return medicalTreatmentNeeded;

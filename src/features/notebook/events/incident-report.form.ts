@@ -1,9 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { isRewritten } from '../../../core/documents/incident-report-text';
 import { identified } from '../../../core/helpers/merged';
+import { fullName } from '../../../core/helpers/person-names';
 import { without } from '../../../core/helpers/without';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { formatDateTime } from '../../../core/time/formats';
 import type { IncidentReport } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -13,6 +14,7 @@ import {
   IncidentReportsSelectors,
 } from '../../../store/notebook/events';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import { PermissionService } from '../../../store/session/permission.service';
 import { html } from '../../../ui/components/html';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -24,6 +26,7 @@ import { IncidentReportForm, incidentReportFields } from './incident-report.fiel
 import { permissionToEdit } from '../public/permission-to-edit';
 import { residentOptions } from './resident-options';
 import { signedBy } from './signed-by';
+import { submissionOf } from './submission';
 
 /** Residents and submission are sent beside the record. */
 const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
@@ -46,6 +49,7 @@ export default class VrmIncidentReportModal {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly reports = this.store.selectSignal(IncidentReportsSelectors.selectEntities);
+  private readonly staff = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
 
   /** The residents in the stored report, including those who have left since. */
@@ -80,10 +84,8 @@ export default class VrmIncidentReportModal {
     residents: residentOptions(this.involved),
     recordedBy: signedBy('Recorded By'),
     approvedBy: signedBy('Approved By'),
-    submittedAt: () => {
-      const at = this.stored()?.submittedAt;
-      return at ? formatDateTime(this.ft.convertDateTime(at), 'MED_MONTH_DAY_YEAR_TIME') : '';
-    },
+    submission: () => submissionOf(this.stored() ?? {}, this.ft),
+    earlierApprover: (report) => this.earlierApprover(report),
     mayShare: () => this.permissions.hasPermission('document.settings.shareWithAgencies'),
     email: () => (this.state() && this.email()) || undefined,
   });
@@ -99,6 +101,13 @@ export default class VrmIncidentReportModal {
     toStored: toReport,
     update: IncidentReportModalActions.updateIncidentReport,
   };
+
+  /** The server takes back an approval of a text that somebody else changes. */
+  private earlierApprover(report: IncidentReportForm) {
+    const { approvedBy, ...stored } = this.stored() ?? {};
+    const isTheirs = !!approvedBy && approvedBy === report.approvedBy && approvedBy !== this.facility.me();
+    return isTheirs && isRewritten(stored, report) ? fullName(this.staff()[approvedBy]) || 'A colleague' : '';
+  }
 
   private requestFor({ record, changes, isNew }: Save<IncidentReportForm>): RequestParams | void {
     const { residents, submitToLicensing } = record;

@@ -41,7 +41,7 @@ export default class VrmMedicalEventModal {
     fields: fields<MedicalEvent>({
       typeId: select('Type', this.types, { required: true, detailed: true }),
       name: textarea('Title', { required: true, lines: 1 }),
-      occurredAt: dateTime('Occurred', { now: true, required: true, latest: nowText }),
+      occurredAt: dateTime('Occurred', { now: 'opening', required: true, latest: nowText }),
       dateReturned: facilityDate('Date Returned'),
       notes: textarea('Notes', { lines: 4, placeholder: 'Add notes here...' }),
       observerId: this.observer,

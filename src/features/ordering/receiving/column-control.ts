@@ -67,10 +67,12 @@ export class VrmColumnControl {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
 
-  protected readonly options = computed(() => this.choices.of(this.column().id, this.residentId()));
+  protected readonly options = computed(() => this.choices.of(this.column().id, this.residentId(), this.value()));
   protected readonly errors = computed(() => (this.value() && !isAmount(this.value()) ? BELOW_ZERO : []));
   protected readonly mayAdd = computed(
-    () => this.column().id === 'pharmacyId' && this.permissions.hasPermission('facility.contacts.create'),
+    () =>
+      this.column().id === 'pharmacyId' &&
+      this.permissions.meets({ permissions: ['facility.contacts.view', 'facility.contacts.create'] }),
   );
 
   /** What is no date yet, such as the year 27, counts as ''. Without that, it would empty the date unnoticed. */

@@ -7,7 +7,9 @@ import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-p
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { fullName } from '../../../core/helpers/person-names';
+import { PermissionService } from '../../../store/session/permission.service';
 import { groupBy } from '../../../store/shared/selector-helpers';
+import { withheldNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import type { ColumnId } from './columns';
 
@@ -21,6 +23,7 @@ const STOPPED: Readonly<Record<Medication['statusId'], string>> = {
 /** What can be chosen in the columns. Medications are those of one resident. */
 @Injectable({ providedIn: 'root' })
 export class ColumnOptions {
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
@@ -39,8 +42,10 @@ export class ColumnOptions {
     this.professionals().map((one) => ({ id: one.id, name: fullName(one), unlisted: !!one.archivedAt })),
   );
 
-  of(column: ColumnId, residentId: string | null): readonly Option<string>[] {
+  of(column: ColumnId, residentId: string | null, chosen: string | null): readonly Option<string>[] {
     if (column === 'amountTypeId') return lookups.amountTypes;
+    const isContact = column === 'pharmacyId' || column === 'medicalProfessionalId';
+    if (isContact && !this.permissions.hasPermission('facility.contacts.view')) return withheldNote(chosen);
     if (column === 'pharmacyId') return this.pharmacies();
     if (column === 'medicalProfessionalId') return this.prescribers();
     return this.medicationsByResident()[residentId ?? ''] ?? [];

@@ -92,7 +92,7 @@ export class VrmMessageRow {
     const message = this.message();
     const value = this.review.valueOf(message, id);
     if (kind !== 'select') return value;
-    return this.options.of(id, message.residentId).find((option) => option.id === value)?.name;
+    return this.options.of(id, message.residentId, value ?? null).find((option) => option.id === value)?.name;
   }
 
   protected propose(column: ReceivingColumn) {

@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { entitySelectors } from '../../../data/entities/slice';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import {
   MedicationOrderItemActions,
@@ -14,6 +15,7 @@ import {
   MedicationToOrderVM,
   ResidentToOrderVM,
   selectMedicationsToOrderByResident,
+  selectNeededForUnknown,
   selectQueue,
 } from '../../../store/ordering/to-order';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
@@ -71,6 +73,10 @@ export default class VrmMedicationsToOrderList {
   protected readonly residents = this.store.selectSignal(selectMedicationsToOrderByResident);
   protected readonly mayOrder = computed(() => this.permissions.hasPermission('medication.orders.create'));
   protected readonly count = this.store.selectSignal(MedicationOrdersQueueSelectors.selectMedicationOrdersQueueCount);
+
+  constructor() {
+    completeNews(this.loader, this.store.selectSignal(selectNeededForUnknown));
+  }
 
   protected toggle(medication: MedicationToOrderVM) {
     const { addMedicationToOrderQueue, removeMedicationFromOrderQueue } = MedicationOrderItemActions;

@@ -4,6 +4,7 @@ import { Store } from '@ngrx/store';
 import { normalizeDateRangeFilter, StoredDateRange, utcTexts } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { Appointment } from '../../../data/entities/records';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { AppointmentsSelectors } from '../../../store/notebook/events';
 import { DashboardOverviewPageActions } from '../../../store/overview/metrics';
@@ -16,7 +17,7 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { openEventForm } from '../../notebook/public/open-event-form';
 
 /** More than these are shown on request. */
@@ -27,7 +28,7 @@ const FIRST = 3;
   selector: 'vrm-appointments',
   imports: [
     FacilityDateTimePipe,
-    PersonNamePipe,
+    ResidentNamePipe,
     RouterLink,
     VrmAvatarComponent,
     VrmDateRangeFilterButtonComponent,
@@ -57,15 +58,17 @@ export class VrmAppointments {
     };
     return DashboardOverviewPageActions.getAppointments({ params: { query } });
   });
-  protected readonly appointments = computed(() => {
+  private readonly within = computed(() => {
     const [start, end] = this.range();
     const isWithin = (moment: string | null) => !!moment && moment >= start && moment <= end;
-    return this.all().flatMap((appointment) => {
-      const resident = this.residents()[appointment.residentId];
-      const isShown = resident?.statusId === 'active' && [appointment.startAt, appointment.endAt].some(isWithin);
-      return isShown ? { ...appointment, resident } : [];
-    });
+    return this.all().filter(({ startAt, endAt }) => isWithin(startAt) || isWithin(endAt));
   });
+  protected readonly appointments = computed(() =>
+    this.within().flatMap((appointment) => {
+      const resident = this.residents()[appointment.residentId];
+      return resident?.statusId === 'active' ? { ...appointment, resident } : [];
+    }),
+  );
   protected readonly showAll = signal(false);
   protected readonly hasMore = computed(() => this.appointments().length > FIRST);
   protected readonly shown = computed(() =>
@@ -77,6 +80,10 @@ export class VrmAppointments {
   protected readonly mayEdit = computed(() =>
     this.permissions.hasPermission(['resident.appointments.update', 'resident.appointments.delete']),
   );
+
+  constructor() {
+    completeNews(this.loader, () => this.within().filter(({ residentId }) => !this.residents()[residentId]));
+  }
 
   protected openForm(event?: Appointment) {
     return openEventForm(this.overlay, 'appointment', { event });

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { IncidentReport } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import {
   IncidentReportResidentsSelectors,
@@ -20,7 +21,6 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { EVENT_KINDS } from '../../notebook/public/event-kinds';
@@ -77,6 +77,7 @@ export default class VrmOpenIncidentReportsPage {
   private readonly all = this.store.selectSignal(IncidentReportsSelectors.selectAll);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   protected readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
 
   protected readonly loader = loader('incident reports', () => {
@@ -98,13 +99,18 @@ export default class VrmOpenIncidentReportsPage {
     }),
   );
 
+  constructor() {
+    const isKnown = ({ residentId }: { residentId: string }) => !!this.residents()[residentId];
+    completeNews(this.loader, () => this.reports().filter(({ id }) => !(this.links()[id] ?? []).every(isKnown)));
+  }
+
   protected pillsOf(report: IncidentReport) {
     return EVENT_KINDS['incident-report'].pills!(report, this.ft);
   }
 
   protected peopleOf({ id }: IncidentReport) {
     const people = this.links()[id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
-    return people?.map((resident) => textFormatters.fullName(resident)).join(', ');
+    return people?.map(this.nameOf()).join(', ');
   }
 
   protected open(event?: IncidentReport) {

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { ExpiredInventoryItemsPageActions as events } from '../../../store/medications/inventory-pages';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
@@ -117,12 +118,12 @@ export default class VrmOldStockPage {
     const $eager = { ...ledgerOfPackage, medication: { resident: true } };
     return event({ params: { query: { ...query(this.times.loaded()), $limit: 200, $eager } } });
   });
-  protected readonly groups = computed(() => {
+  private readonly old = computed(() => {
     const times = this.times.now();
-    const shown = this.items().filter(
-      ({ expireDate, resident }) =>
-        resident?.statusId === 'active' && expireDate && this.texts().includes(expireDate, times),
-    );
+    return this.items().filter(({ expireDate }) => expireDate && this.texts().includes(expireDate, times));
+  });
+  protected readonly groups = computed(() => {
+    const shown = this.old().filter(({ resident }) => resident?.statusId === 'active');
     return Object.values(groupBy(shown, ({ resident }) => resident!.id))
       .map((items = []) => {
         const resident = items[0]!.resident!;
@@ -130,6 +131,10 @@ export default class VrmOldStockPage {
       })
       .sort((a, b) => a.name.localeCompare(b.name));
   });
+
+  constructor() {
+    completeNews(this.loader, () => this.old().filter(({ resident }) => !resident));
+  }
 
   protected nameOfItem({ medication }: InventoryItemVM) {
     return shownName(medication, 'Medication');

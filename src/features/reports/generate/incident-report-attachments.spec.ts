@@ -5,11 +5,14 @@ import { IncidentReportAttachments } from './incident-report-attachments';
 
 describe('incident reports behind a report', () => {
   const asked: object[] = [];
-  const links: Record<string, string[]> = { harold: ['fall', 'theft'], eleanor: ['fall'], ada: [] };
+  const links: Record<string, string[]> = { harold: ['fall', 'theft', 'quarrel'], eleanor: ['quarrel'], ada: [] };
   const source: any = {
-    find: async (_: string, { residentId }: { residentId: string }) => {
+    find: async (key: string, { residentId, incidentReportId }: { residentId?: string; incidentReportId?: string }) => {
+      if (key === 'incidentReports') return [{ occurredAt: '2026-01-05T05:00:00.000Z' }];
+      if (incidentReportId)
+        return Object.values(links).flatMap((ids) => ids?.filter((id) => id === incidentReportId) ?? []);
       asked.push({ residentId });
-      return links[residentId]!.map((incidentReportId) => ({ incidentReportId }));
+      return links[residentId!]!.map((id) => ({ incidentReportId: id }));
     },
   };
   const client: any = {
@@ -29,15 +32,17 @@ describe('incident reports behind a report', () => {
     events.isActive = isEventsOn;
     events.subReportsById!['incidentReports']!.isActive = isSectionOn;
     asked.length = 0;
-    const all = await new IncidentReportAttachments(client, files, source).getAttachments(residents, template);
+    const all = await new IncidentReportAttachments(client, files, source, ft).getAttachments(residents, template);
     return all.map(({ owner, name, bytes }) => [owner, name, new TextDecoder().decode(bytes)].join());
   }
 
-  it('come in the order of the residents, each with their own copy', async () => {
+  it('come in the order of the residents, without those that tell about others', async () => {
+    const quarrel = 'Incident report of Jan 4, 2026, which involves other residents,';
     expect(await attached(true, true)).toEqual([
       'harold Voss,fall.pdf,fall',
       'harold Voss,theft.pdf,theft',
-      'eleanor Voss,fall.pdf,fall',
+      `harold Voss,${quarrel}`,
+      `eleanor Voss,${quarrel}`,
     ]);
   });
 

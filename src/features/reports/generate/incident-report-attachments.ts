@@ -1,5 +1,7 @@
 import { fullName } from '../../../core/helpers/person-names';
-import type { IncidentReport, StoredFile } from '../../../data/entities/records';
+import type { FacilityTime } from '../../../core/time/facility-time';
+import { formatDateTime } from '../../../core/time/formats';
+import type { IncidentReport, IncidentReportResident, StoredFile } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import { safeFileName } from '../../../data/files/file-name';
 import type { FileService } from '../../../data/files/file.service';
@@ -15,17 +17,19 @@ type Rendered = IncidentReport & { documents?: readonly { fileId: StoredFile['id
 
 /**
  * The incident reports of the residents as PDF files. The server renders each one anew. There are none unless the events
- * report prints and has them switched on.
+ * report prints and has them switched on. Those that involve others as well are only named.
  */
 export class IncidentReportAttachments {
   private readonly client: ServiceClient;
   private readonly files: FileService;
   private readonly source: Source;
+  private readonly ft: FacilityTime;
 
-  constructor(client: ServiceClient, files: FileService, source: Source) {
+  constructor(client: ServiceClient, files: FileService, source: Source, ft: FacilityTime) {
     this.client = client;
     this.files = files;
     this.source = source;
+    this.ft = ft;
   }
 
   async getAttachments(residents: readonly ResidentInRoom[], { configsById }: ResidentReportVM): Promise<Attachment[]> {
@@ -38,8 +42,7 @@ export class IncidentReportAttachments {
       try {
         // without permission, the events report says so
         const links = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
-        for (const link of links)
-          all.push(...(await this.filesOf(link.incidentReportId)).map((file) => ({ owner, ...file })));
+        for (const link of links) all.push(...(await this.filesOf(link)).map((file) => ({ owner, ...file })));
       } catch (error) {
         throw new ReportFailure(wanted.name, owner, error);
       }
@@ -47,7 +50,14 @@ export class IncidentReportAttachments {
     return all;
   }
 
-  private async filesOf(incidentReportId: string) {
+  private async filesOf({ incidentReportId }: IncidentReportResident) {
+    const involved = await this.source.find<IncidentReportResident>('incidentReportResidents', { incidentReportId });
+    // the form has the birth dates of everybody involved, and this report is about one of them
+    if (involved.length > 1) {
+      const [report] = await this.source.find<IncidentReport>('incidentReports', { id: incidentReportId });
+      const day = formatDateTime(this.ft.convertDateTime(report!.occurredAt), 'DATE_MED');
+      return [{ name: `Incident report of ${day}, which involves other residents`, bytes: undefined }];
+    }
     const query = { $actions: [{ generatePdf: true }] };
     const report = (await this.client.service('incident-reports').get(incidentReportId, { query })) as Rendered;
     const fileIds = (report.documents ?? []).flatMap(({ fileId }) => fileId ?? []);

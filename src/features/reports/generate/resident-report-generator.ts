@@ -87,7 +87,7 @@ export class ResidentReportGenerator {
       sheets.push(await residentSheet(new ReportContext({ ...common, staff, resident }), template.configs));
       this.progress.update((progress) => progress && { ...progress, done: sheets.length });
     }
-    const attachments = await new IncidentReportAttachments(this.client, this.files, source).getAttachments(
+    const attachments = await new IncidentReportAttachments(this.client, this.files, source, common.ft).getAttachments(
       residents,
       template,
     );

@@ -18,7 +18,8 @@ const { side: SIDE, footer: FOOTER } = PAPER;
 export interface Attachment {
   owner: string;
   name: string;
-  bytes: Uint8Array;
+  /** `undefined` for a file that the report only names. */
+  bytes: Uint8Array | undefined;
 }
 
 /** Opens PDF and JPEG files, and says in a sheet for each person which ones can't be read. */
@@ -34,7 +35,8 @@ export async function openAttachments(attachments: readonly Attachment[], typefa
 }
 
 /** A scan may be a picture, which gets a page of its own. */
-async function open(file: Uint8Array, typeface: Uint8Array) {
+async function open(file: Uint8Array | undefined, typeface: Uint8Array) {
+  if (!file) return undefined;
   const isPicture = file[0] === 0xff;
   if (!isPicture) {
     const document = await openPdf(file, typeface);
@@ -77,7 +79,7 @@ const missingFiles = (owner: string, names: readonly string[]): Sheet => ({
   owner,
   content: [
     heading('Files Not Included'),
-    'These files could not be included in the report. Open and print them separately.',
+    'This report does not include these files. Open and print them separately if you need them.',
     { ul: names, margin: [0, 3, 0, 0] },
   ],
 });

@@ -89,8 +89,7 @@ export function calendars(
 /** "10 mg (1 x 10 mg)", "5 mg (0.25 mL of 20 mg/mL)" */
 function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
   const { dose } = schedule;
-  const strength = medication.current?.strength || medication.strength;
   const context = amountContext(medication, schedule.doseMeasurementId);
-  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, strength, context) : '';
+  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, medication.strengthAtHand, context) : '';
   return medicationDose(schedule, medication) + (units && ` (${units})`);
 }

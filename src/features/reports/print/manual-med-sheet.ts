@@ -1,95 +1,112 @@
+import type { DateTime } from 'luxon';
 import { doseLines } from '../../../core/doses/dose-lines';
 import { isHeldAt } from '../../../core/doses/pauses';
-import { plannedDoses } from '../../../core/doses/replaced';
+import { givenOf, plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
-import { Block, Column, fact, heading, headline, note, table, together } from './blocks';
+import { Block, Column, fact, facts, heading, headline, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { about, record } from './mar';
-import { loadDoses } from './mar-doses';
+import { loadDoses, Task } from './mar-doses';
 import { loadMedications, MedicationDetails, medicationTitle, versionsOf } from './medication-details';
+import { lastGiven, limitsOf } from './prn-limits';
 import { Report, ReportContext, reportHead } from './report-context';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 
-/** All versions, because a change may be planned for one of the days. Those on hold have their doses marked. */
-const prescribed = { statusId: { $in: ['active', 'hold'] } };
 const EMPTY_ROWS = 5;
+
+type Section = (
+  context: ReportContext,
+  medications: readonly MedicationDetails[],
+  section: ResidentReportConfigVM,
+  config: ResidentReportConfigVM,
+) => Promise<Block[]>;
 
 /** A sheet to fill in by hand, also for days whose doses are not planned yet: it follows the prescriptions. */
 export const manualMedSheet: Report = async (context, config) => {
   const sections = config.activeSubReports;
-  const medications = sections.length ? await loadMedications(context, prescribed) : [];
+  const medications = sections.length ? await loadMedications(context, {}) : [];
+  const draw: Partial<Record<string, Section>> = { routineManualMeds: routine, prnManualMeds: asNeeded };
+  const drawn = await Promise.all(sections.map((one) => draw[one.id]?.(context, medications, one, config) ?? []));
+  return [...reportHead(context, 'MANUAL MED SHEET', config), ...drawn.flat()];
+};
+
+/**
+ * The doses of a prescription. Where the server has planned them, nothing else is due: it knows what was given before a
+ * change, and when the resident was away.
+ */
+function dosesOf(
+  versions: readonly MedicationDetails[],
+  all: readonly Task[],
+  since: DateTime,
+  until: DateTime,
+  now: DateTime,
+) {
+  const tasks = all.filter(({ medicationId }) => versions.some(({ id }) => id === medicationId));
+  const plannedUntil = Math.max(+now.endOf('day'), ...tasks.map(({ scheduledFor }) => Date.parse(scheduledFor)));
+  const later = plannedDoses(versions, since, until, givenOf(versions, tasks)).flatMap(
+    ({ scheduledFor, schedule, version }) =>
+      Date.parse(scheduledFor) > plannedUntil
+        ? {
+            medicationId: version.id,
+            medicationScheduleId: schedule.id,
+            scheduledFor,
+            currentState: 'created' as const,
+          }
+        : [],
+  );
+  return [...tasks, ...later];
+}
+
+const routine: Section = async (context, medications, section, { dateRange }) => {
+  const { startDate, endDate } = dateRange!;
   // whoever fills in the sheet must see what was given already
-  const doses = await loadDoses(context, config.dateRange!, { currentState: { $ne: 'created' } });
-  const draw = { routineManualMeds: routine(doses), prnManualMeds: asNeeded };
+  const { tasks, cellOf, performers } = await loadDoses(context, dateRange!);
+  const all = [...versionsOf(medications).values()].flatMap((versions) =>
+    dosesOf(versions, tasks, startDate, endDate, context.now),
+  );
+  const due = medications.flatMap((medication) => {
+    const doses = all.filter(({ medicationId }) => medicationId === medication.id);
+    return doses.length ? { medication, doses } : [];
+  });
   return [
-    ...reportHead(context, 'MANUAL MED SHEET', config),
-    ...sections.flatMap((section) =>
-      (draw[section.id as keyof typeof draw] ?? (() => []))(context, medications, section, config),
-    ),
+    heading('Routine Medications'),
+    headline({ text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' }),
+    ...(due.length ? [] : [note('No routine medications are due on these days')]),
+    ...due.flatMap(({ medication, doses }) => {
+      const rows = rowsOf(medication, doses, context, (dose) =>
+        dose.currentState === 'created'
+          ? { text: isHeldAt(medication, dose.scheduledFor) ? 'H' : '\n ' }
+          : cellOf(dose, medication),
+      );
+      const own = tasks.filter(({ medicationId }) => medicationId === medication.id);
+      const isSimplified = section.getOptionValue('showSimplified');
+      return record(context, medication, isSimplified, calendars(medication, rows, dateRange!), performers(own));
+    }),
   ];
 };
 
-const routine =
-  ({ tasks, cellOf, performers }: Awaited<ReturnType<typeof loadDoses>>): typeof asNeeded =>
-  (context, medications, section, { dateRange }) => {
-    const { startDate, endDate } = dateRange!;
-    const idOf = (dose: { medicationScheduleId: string; scheduledFor: string }) =>
-      `${dose.medicationScheduleId} ${Date.parse(dose.scheduledFor)}`;
-    const recorded = new Map(tasks.map((task) => [idOf(task), task]));
-    const planned = [...versionsOf(medications).values()].flatMap((versions) =>
-      plannedDoses(versions, startDate, endDate).map(({ scheduledFor, schedule, version }) => ({
-        medicationScheduleId: schedule.id,
-        scheduledFor,
-        medicationId: version.id,
-      })),
-    );
-    const isPlanned = new Set(planned.map(idOf));
-    const all = [...planned, ...tasks.filter((task) => !isPlanned.has(idOf(task)))];
-    const due = medications.flatMap((medication) => {
-      const doses = all.filter(({ medicationId }) => medicationId === medication.id);
-      return doses.length ? { medication, doses } : [];
-    });
-    return [
-      heading('Routine Medications'),
-      headline({ text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' }),
-      ...(due.length ? [] : [note('No routine medications are due on these days')]),
-      ...due.flatMap(({ medication, doses }) => {
-        const rows = rowsOf(medication, doses, context, (dose) => {
-          const task = recorded.get(idOf(dose));
-          return task ? cellOf(task) : { text: isHeldAt(medication, dose.scheduledFor) ? 'H' : '\n ' };
-        });
-        const own = tasks.filter(({ medicationId }) => medicationId === medication.id);
-        const isSimplified = section.getOptionValue('showSimplified');
-        return record(context, medication, isSimplified, calendars(medication, rows, dateRange!), performers(own));
-      }),
-    ];
-  };
-
-function asNeeded(
-  context: ReportContext,
-  medications: readonly MedicationDetails[],
-  section: ResidentReportConfigVM,
-  { dateRange }: ResidentReportConfigVM,
-): Block[] {
+const asNeeded: Section = async (context, medications, section, { dateRange }) => {
   const titles = ['Given At', 'Given By', 'Reason', 'Response', 'Response At', 'Response By', 'Response Notes'];
   const columns = titles.map((name): Column<null> => [name, () => '\n ']);
   const { startDate, endDate } = dateRange!;
   const all = [...versionsOf(medications).values()].flatMap((versions) =>
     versionsInForce(versions, +startDate, +endDate).flatMap(({ version: medication, from }) => {
-      if (!medication.isPrn) return [];
+      if (!medication.isPrn || medication.statusId === 'dc') return [];
       // also until when: nothing else on paper stops it once it is taken daily
       const { today, later } = doseLines(versions, startDate.plus(Math.max(0, from - +startDate)));
-      return { medication, doses: [...today, ...later].join('\n') };
+      return { medication, versions, doses: [...today, ...later].join('\n') };
     }),
   );
+  const last = await Promise.all(all.map(({ versions }) => lastGiven(context, versions)));
   return [
     heading('PRN Medications'),
     ...(all.length ? [] : [note('No PRN Medications')]),
-    ...all.map(({ medication, doses }) => {
+    ...all.map(({ medication, doses }, index) => {
       const { table: drawn } = table('', columns, Array<null>(EMPTY_ROWS).fill(null));
       const empty = { table: { ...drawn, headerRows: 1, body: drawn.body.slice(1) }, layout: 'grid' };
+      const limits = [fact('Dose', doses), fact('Limits', limitsOf(medication)), fact('Last Given', last[index])];
       const details = about(context, medication, section.getOptionValue('showSimplified'));
-      return together(medicationTitle(medication), fact('Dose', doses), ...details, empty);
+      return together(medicationTitle(medication), facts(3, limits), ...details, empty);
     }),
   ];
-}
+};

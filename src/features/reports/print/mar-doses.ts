@@ -1,3 +1,4 @@
+import { isHeldAt, type Pauses } from '../../../core/doses/pauses';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
 import type {
@@ -48,8 +49,11 @@ export const STATES = {
 };
 type StateId = keyof typeof STATES;
 
-function stateOf(task: Task, now: number): StateId {
-  if (task.currentState === 'created') return Date.parse(task.scheduledFor) < now ? 'missed' : 'scheduled';
+function stateOf(task: Task, medication: Pauses, now: number): StateId {
+  if (task.currentState === 'created') {
+    if (isHeldAt(medication, task.scheduledFor)) return 'withheld';
+    return Date.parse(task.scheduledFor) < now ? 'missed' : 'scheduled';
+  }
   const step = LAST_STEP[task.currentState];
   if (step === 'omit') return lastMar(task)?.omittedMedication?.reasonId === 'held' ? 'withheld' : 'omitted';
   return step ? ({ pop: 'prepped', pass: 'given' } as const)[step] : 'unknown';
@@ -74,18 +78,17 @@ function initialsOf({ staff }: ReportContext, tasks: readonly Task[]): ReadonlyM
 }
 
 /** The doses of some days with all that was recorded about them, and how the cells of a calendar show them. */
-export async function loadDoses(context: ReportContext, range: DateRangeFilterValue, query: object = {}) {
+export async function loadDoses(context: ReportContext, range: DateRangeFilterValue) {
   const tasks = await context.own<Task>('medicationTasks', {
     scheduledFor: { $between: utcTexts(range) },
-    ...query,
     $eager: { mars: { omittedMedication: { amounts: true } }, amounts: true },
     $sort: { scheduledFor: 1 },
   });
   const initials = initialsOf(context, tasks);
   return {
     tasks,
-    cellOf(task: Task): Block {
-      const { letter, look } = STATES[stateOf(task, +context.now)];
+    cellOf(task: Task, medication: Pauses): Block {
+      const { letter, look } = STATES[stateOf(task, medication, +context.now)];
       const person = initials.get(lastMar(task)?.performedBy ?? '');
       return { text: [{ text: letter, bold: true }, person ? `\n${person}` : ''], ...look };
     },

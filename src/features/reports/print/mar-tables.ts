@@ -1,3 +1,5 @@
+import { satisfyDose } from '../../../core/doses/checks';
+import { isValueDose } from '../../../core/doses/dose';
 import { medicationDose, medicationStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationSchedule } from '../../../data/entities/records';
@@ -8,19 +10,27 @@ import { ReportContext } from './report-context';
 
 const HOUR = 3_600_000;
 
-/** Doses that were given at another time than scheduled, or whose amount the schedule does not say. */
+/** Doses that were given at another time than scheduled, or whose amount the schedule does not say, or no longer. */
 export function exceptions(
   { at, staffName }: ReportContext,
   tasks: readonly Task[],
   all: readonly MedicationDetails[],
 ) {
-  const isPlain = (schedule?: MedicationSchedule) => !!schedule?.dose && 'value' in schedule.dose;
+  const isAsPrescribed = (
+    { amounts }: Task,
+    medication: MedicationDetails,
+    { dose, doseMeasurementId }: MedicationSchedule,
+  ) =>
+    !!dose &&
+    isValueDose(dose) &&
+    !satisfyDose(amounts, dose, amountContext(medication, doseMeasurementId), { allowEmpty: true });
   const rows = tasks.flatMap((task) => {
     const given = task.currentState === 'pass' ? lastMar(task) : undefined;
     const { medication, schedule } = prescriptionOf(task, all);
     if (!given || !medication) return [];
     const isOffTime = Math.abs(Date.parse(given.performedAt) - Date.parse(task.scheduledFor)) > HOUR;
-    return isOffTime || task.amountNotes || !isPlain(schedule) ? { task, given, medication, schedule } : [];
+    const isPlain = !task.amountNotes && schedule && isAsPrescribed(task, medication, schedule);
+    return isOffTime || !isPlain ? { task, given, medication, schedule } : [];
   });
   const columns: Column<(typeof rows)[number]>[] = [
     ['Scheduled For', ({ task }) => at(task.scheduledFor), 100],

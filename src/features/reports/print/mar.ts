@@ -30,10 +30,11 @@ export const mar: Report = async (context, config) => {
   const range = config.dateRange!;
   const doses = await loadDoses(context, range);
   const { tasks } = doses;
-  const ids = [...new Set(tasks.map(({ medicationId }) => medicationId))];
-  const medications = ids.length ? await loadMedications(context, { id: { $in: ids } }) : [];
+  const batchIds = [...new Set(tasks.map(({ medicationBatchId }) => medicationBatchId))];
+  const versions = batchIds.length ? await loadMedications(context, { batchId: { $in: batchIds } }) : [];
   const lastDose = context.ft.convertDateTime(tasks.at(-1)?.scheduledFor ?? context.now);
   const tasksOf = ({ id }: MedicationDetails) => tasks.filter(({ medicationId }) => medicationId === id);
+  const medications = versions.filter((version) => tasksOf(version).length);
 
   const name = `${stateLabel(context.stateConfig, 'mar', 'abbreviation')} REPORT`;
   return [
@@ -47,7 +48,7 @@ export const mar: Report = async (context, config) => {
         config.getOptionValue('showSimplified'),
         calendars(
           medication,
-          rowsOf(medication, tasksOf(medication), context, doses.cellOf),
+          rowsOf(medication, tasksOf(medication), context, (task) => doses.cellOf(task, medication)),
           range,
           lastDose > context.now ? lastDose : context.now,
         ),

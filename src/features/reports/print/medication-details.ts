@@ -4,6 +4,7 @@ import { toQuantityString, toTotalString } from '../../../core/doses/amounts';
 import { doseLines } from '../../../core/doses/dose-lines';
 import { isHeldAt } from '../../../core/doses/pauses';
 import { type Prescribed, prescribedAt } from '../../../core/doses/prescribed';
+import { firstDoseOf, versionAt } from '../../../core/doses/versions-in-force';
 import { formatOwnStrength, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { sortByFields } from '../../../core/helpers/sorting';
 import type {
@@ -24,6 +25,8 @@ export interface MedicationDetails extends Medication {
   packages: readonly MedicationInventoryItem[];
   /** The one in use, or else the latest. */
   current?: MedicationInventoryItem;
+  /** What its doses are made of: the package in use, or the strength of a version that isn't in force today. */
+  strengthAtHand: string;
   prescriberName: string;
   pharmacyName: string;
 }
@@ -57,7 +60,10 @@ export async function namesIn(
   };
 }
 
-/** The resident's medications that match, by name. Of two with one name the newer comes first. */
+/**
+ * The resident's medications that match, by name. Of two with one name the newer comes first. The query must not leave out
+ * single versions: the newest may be planned for later.
+ */
 export async function loadMedications(context: ReportContext, query: object): Promise<MedicationDetails[]> {
   const found = await context.own<Medication>('medications', query);
   if (!found.length) return [];
@@ -66,26 +72,28 @@ export async function loadMedications(context: ReportContext, query: object): Pr
     loadPackages(context, found),
   ]);
   const names = await namesIn(context, [...found, ...packages]);
-  return found
+  const all = found
     .sort((a, b) => byMedicationName(a, b) || newestFirst(a, b))
-    .map((medication) => {
-      const own = packages.filter((item) => item.medicationBatchId === medication.batchId);
-      const current = currentOf(own);
-      return {
-        ...medication,
-        schedules: schedules.filter(({ medicationId }) => medicationId === medication.id),
-        packages: own,
-        current,
-        // a refill may name another prescriber than the first script
-        prescriberName: names.prescriber(current?.medicalProfessionalId ?? medication.medicalProfessionalId),
-        pharmacyName: names.pharmacy(medication.pharmacyId),
-      };
-    });
+    .map((one) => ({ ...one, schedules: schedules.filter(({ medicationId }) => medicationId === one.id) }));
+  const inForce = new Set([...versionsOf(all).values()].map((versions) => versionAt(versions, +context.now)));
+  return all.map((medication) => {
+    const own = packages.filter((item) => item.medicationBatchId === medication.batchId);
+    const current = currentOf(own);
+    return {
+      ...medication,
+      packages: own,
+      current,
+      strengthAtHand: (inForce.has(medication) && current?.strength) || medication.strength,
+      // a refill may name another prescriber than the first script
+      prescriberName: names.prescriber(current?.medicalProfessionalId ?? medication.medicalProfessionalId),
+      pharmacyName: names.pharmacy(medication.pharmacyId),
+    };
+  });
 }
 
 /** The versions of each prescription. */
-export function versionsOf(medications: readonly MedicationDetails[]) {
-  const byBatch = new Map<string, MedicationDetails[]>();
+export function versionsOf<Version extends Medication>(medications: readonly Version[]) {
+  const byBatch = new Map<string, Version[]>();
   for (const one of medications) byBatch.set(one.batchId, [...(byBatch.get(one.batchId) ?? []), one]);
   return byBatch;
 }
@@ -93,23 +101,39 @@ export function versionsOf(medications: readonly MedicationDetails[]) {
 /** A prescription as it is today, with what to say about its dose. */
 export interface PrescriptionDetails extends Prescribed<MedicationDetails> {
   versions: readonly MedicationDetails[];
+  /** Whether the resident is on it, even if the first dose here is due tomorrow or, after a move, some days later. */
+  isTaken: boolean;
   /** "5 mg daily at 8:00 AM until Jan 7", and below it what is planned. */
   doses: string;
 }
 
-/** All prescriptions that match, by name. The query must not leave out single versions: the newest may be planned for later. */
+/** All prescriptions that match, by name. */
 export async function loadPrescriptions(context: ReportContext, query: object = {}): Promise<PrescriptionDetails[]> {
   const { now } = context;
   const all = [...versionsOf(await loadMedications(context, query)).values()].flatMap((versions) => {
     const prescribed = prescribedAt(versions, +now);
-    return prescribed ? { ...prescribed, versions, doses: dosesOf(prescribed, versions, now) } : [];
+    if (!prescribed) return [];
+    const isTaken = prescribed.isInForce || goesOn(prescribed, versions, now);
+    return { ...prescribed, versions, isTaken, doses: dosesOf(prescribed.version, versions, isTaken, now) };
   });
   return all.sort((a, b) => byMedicationName(a.version, b.version));
 }
 
-function dosesOf({ version }: Prescribed<MedicationDetails>, versions: readonly MedicationDetails[], now: DateTime) {
+/** On the day of an admission or a move, doses are first due on another one, but the resident takes them already. */
+function goesOn(
+  { planned: [next] }: Prescribed<MedicationDetails>,
+  versions: readonly MedicationDetails[],
+  now: DateTime,
+) {
+  if (!next) return false;
+  const hasMoved = !!next.version.givenElsewhere && versions.every((version) => firstDoseOf(version)! > +now);
+  return hasMoved || next.from <= +now.plus({ days: 1 }).endOf('day');
+}
+
+function dosesOf(version: MedicationDetails, versions: readonly MedicationDetails[], isTaken: boolean, now: DateTime) {
   const { today, later } = doseLines(versions, now);
-  const state = today.length ? isHeldAt(version, +now) && 'On hold' : 'Not taken today';
+  const none = isTaken ? 'No dose due today' : 'Not taken today';
+  const state = today.length ? isHeldAt(version, +now) && 'On hold' : none;
   return [state, ...today, ...later].filter(Boolean).join('\n');
 }
 

@@ -11,11 +11,11 @@ const columns: Column<PrescriptionDetails>[] = [
   ['Prescriber', ({ version }) => version.prescriberName, 80],
 ];
 
-/** What the resident takes now, and apart from that what begins later. */
+/** What the resident takes, and apart from that what begins later. */
 export const medicationList: Report = async (context, config) => {
   const all = await loadPrescriptions(context, { statusId: 'active' });
-  const taken = all.filter(({ isInForce }) => isInForce);
-  const later = all.filter(({ isInForce, planned }) => !isInForce && planned.length);
+  const taken = all.filter(({ isTaken }) => isTaken);
+  const later = all.filter(({ isTaken, planned }) => !isTaken && planned.length);
   const isScheduled = ({ version: { isPrn, schedules } }: PrescriptionDetails) =>
     !isPrn || schedules.some(({ isActive }) => isActive);
   return [

@@ -14,8 +14,8 @@ export const prns: Report = async (context, config) => {
     $eager: { amounts: true },
     $sort: { givenAt: 1 },
   });
-  const ids = [...new Set(found.map(({ medicationId }) => medicationId))];
-  const medications = ids.length ? await loadMedications(context, { id: { $in: ids } }) : [];
+  const batchIds = [...new Set(found.map(({ medicationBatchId }) => medicationBatchId))];
+  const medications = batchIds.length ? await loadMedications(context, { batchId: { $in: batchIds } }) : [];
   const medicationOf = ({ medicationId }: Given) => medications.find(({ id }) => id === medicationId);
   const columns: Column<Given>[] = [
     ['Medication', (prn) => ({ text: titleOf(medicationOf(prn) ?? ({} as never)), bold: true }), 95],

@@ -117,6 +117,26 @@ describe('administration record', () => {
     expect(cells!.slice(1, 6)).toEqual(['', 'X', '', '', '']);
   });
 
+  it('says of doses that nobody gave during a hold that they were withheld', async () => {
+    const held = { ...lisinopril, statusId: 'hold', heldAt: at('2026-01-02T09:00') };
+    const tasks = ['01', '02', '03'].map((day) => task(at(`2026-01-${day}T20:00`)));
+    const records = { medicationTasks: tasks, medications: [held], medicationSchedules: [daily] };
+    const [cells] = (await printed('mar', records, ['2026-01-01', '2026-01-03'])).filter(([one]) => /PM/.test(one!));
+    expect(cells!.slice(1, 4)).toEqual(['M', 'H', 'H']);
+  });
+
+  it('lists what was given if the prescription says something else by now', async () => {
+    const given = (day: string, amount: string) => ({
+      ...task(at(`2026-01-${day}T20:00`), 'pass'),
+      amounts: [{ amountTypeId: 'qty', amount, strength: '5 mg' }],
+    });
+    const tasks = [given('01', '10'), given('02', '1')];
+    const records = { medicationTasks: tasks, medications: [lisinopril], medicationSchedules: [daily] };
+    const rows = await printed('mar', records, ['2026-01-01', '2026-01-02']);
+    const listed = rows.slice(rows.findIndex(([first]) => first === 'Given at Another Time or Amount') + 2);
+    expect(listed.filter(([first]) => first!.startsWith('Jan')).map((cells) => cells[4])).toEqual(['50\u00a0mg']);
+  });
+
   it('tells states apart by letters, and people with the same initials by numbers', async () => {
     const held = { omittedMedication: { reasonId: 'held', amounts: [] } };
     const refused = { omittedMedication: { reasonId: 'refused', amounts: [] } };
@@ -236,6 +256,55 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
   ]);
 });
 
+describe('the sheet to fill in', () => {
+  const today = ft.createDate();
+  const moment = (days: number, time: string) => ft.parseTime(time, today.plus({ days })).toUTC().toISO()!;
+  const dayOf = (days: number) => today.plus({ days }).toISODate()!;
+  const once = (id: string, time: string, days = -9) => ({
+    ...daily,
+    id: `${id}s`,
+    medicationId: id,
+    times: [{ time }],
+    dtstart: moment(days, '00:00'),
+  });
+  const task = (medicationId: string, scheduledFor: string, currentState = 'created') => ({
+    id: scheduledFor,
+    medicationId,
+    medicationScheduleId: `${medicationId}s`,
+    scheduledFor,
+    currentState,
+    amounts: [],
+    mars: currentState === 'pass' ? [{ state: 'pass', performedBy: 'dw', performedAt: scheduledFor }] : [],
+  });
+
+  it('asks for no dose again that was given before its time changed, nor for those of an absence', async () => {
+    const next = { ...lisinopril, id: 'next', version: 2, createdAt: moment(0, '00:01') };
+    const schedules = [once('m', '14:28'), { ...once('next', '23:58', 0), dtstart: moment(0, '00:01') }];
+    const tasks = [
+      task('m', moment(-2, '14:28'), 'pass'),
+      task('m', moment(0, '14:28'), 'pass'),
+      task('next', moment(1, '23:58')),
+    ];
+    const records = { medications: [lisinopril, next], medicationSchedules: schedules, medicationTasks: tasks };
+    const rows = (await printed('manualMedSheet', records, [dayOf(-2), dayOf(2)])).filter(([one]) => /PM/.test(one!));
+    expect(rows.map((cells) => cells.slice(1, 6).map((text) => text.trim()))).toEqual([
+      ['X', 'X', 'X', '', ''],
+      ['G\nDW', 'X', 'G\nDW', 'X', 'X'],
+    ]);
+  });
+
+  it('counts in the tablets of each version', async () => {
+    const next = { ...lisinopril, id: 'next', version: 2, strength: '10', createdAt: moment(-1, '08:00') };
+    const item = { id: 'i', medicationBatchId: 'b', itemNumber: 1, isCurrent: true, strength: '2.5 mg' };
+    const schedules = [once('m', '08:00'), { ...once('next', '08:00', 5), dose: { value: '10' } }];
+    const records = { medications: [lisinopril, next], medicationSchedules: schedules };
+    const days: [string, string] = [dayOf(3), dayOf(6)];
+    const rows = await printed('manualMedSheet', { ...records, medicationInventoryItems: [item] }, days);
+    const doses = rows.flatMap(([first]) => /AM\n(.+)/.exec(first!.replaceAll('\u00a0', ' '))?.[1] ?? []);
+    expect(doses).toEqual(['10 mg (1 x 10 mg)', '5 mg (2 x 2.5 mg)']);
+  });
+});
+
 describe('a planned change', () => {
   const today = ft.createDate();
   const inDays = (days: number, hour = 8) => today.plus({ days }).set({ hour }).toUTC().toISO()!;
@@ -275,6 +344,17 @@ describe('a planned change', () => {
     expect(captions.indexOf('Lisinopril')).toBeGreaterThan(captions.indexOf('Beginning Later'));
     expect(captions).toContain('Beginning Later');
     expect(seen(list!.at(-1)![2])).toBe(`Not taken today\nfrom ${dayName(6)}: 10 mg daily at 8:00 AM`);
+  });
+
+  it.each([
+    ['on the day of an admission', 1, null],
+    ['after a move', 6, []],
+  ])('is none %s: the resident takes the medication already', async (_, days, givenElsewhere) => {
+    const medication = { ...lisinopril, givenElsewhere };
+    const begins = { ...morning, dtstart: today.plus({ days }).toUTC().toISO()! };
+    const [list] = await lists({ medications: [medication], medicationSchedules: [begins] });
+    expect(list!.map(([first]) => first)).not.toContain('Beginning Later');
+    expect(seen(list![2]![2])).toBe(`No dose due today\nfrom ${dayName(days)}: 5 mg daily at 8:00 AM`);
   });
 });
 

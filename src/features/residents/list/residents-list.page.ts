@@ -61,9 +61,14 @@ export default class ResidentsListPage {
   /** "9 active residents" */
   protected readonly count = computed(() => {
     const count = this.residents().filter(this.filter.passes()).length;
-    const status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
-    return [count, status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
+    return `${count} ${this.whom(count)}`;
   });
+
+  /** "active residents" */
+  protected whom(count = 2) {
+    const status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
+    return [status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
+  }
 
   /** What caregivers should know before they enter the room. */
   protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {

@@ -3,7 +3,7 @@ import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { orderError } from '../../../core/helpers/ordered-fields';
-import { momentError, nowText } from '../../../core/time/clock';
+import { momentError } from '../../../core/time/clock';
 import { FacilityPickerListComponent } from '../../../ui/people/facility-picker-list.component';
 import type { FacilityVM } from '../../../store/facility/facilities';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
@@ -12,6 +12,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
 import { sender } from '../../../ui/forms/send';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
@@ -40,15 +41,21 @@ export default class VrmMoveResidentForm {
 
   protected readonly frame = inject(VerimoModal);
   private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
   private readonly picker = viewChild.required(FacilityPickerListComponent);
   private readonly send = sender({ ofForm: true });
 
   protected readonly facility = signal<FacilityVM | undefined>(undefined);
-  protected readonly movedAt = signal<string | null>(nowText());
+  /** Until the user chooses a time, the resident moves when the server saves: colleagues go on recording until then. */
+  protected readonly chosen = signal<string | null | undefined>(undefined);
+  /** The latest possible date of the move. */
+  protected readonly now = computed(() => new Date(this.ft.minute()).toISOString());
+  protected readonly movedAt = computed(() => {
+    const chosen = this.chosen();
+    return chosen === undefined ? this.now() : chosen;
+  });
   protected readonly isConfirmed = signal<boolean | null>(false);
   protected readonly isMoving = signal(false);
-  /** The latest possible date of the move. */
-  protected readonly now = signal(nowText());
   private readonly step = signal(0);
   private readonly left = signal<ReadonlySet<number>>(new Set());
 
@@ -56,14 +63,11 @@ export default class VrmMoveResidentForm {
   /** Which recorded doses the chosen time deletes. */
   protected readonly lostDoses = signal('');
   private readonly dosesAfter = dosesAfter();
-  protected readonly isEarlier = computed(() => {
-    const movedAt = this.movedAt();
-    return !!movedAt && Date.parse(movedAt) < Date.parse(this.now()) - 60_000;
-  });
+  protected readonly isEarlier = computed(() => Date.parse(this.movedAt() ?? '') < Date.parse(this.now()));
   protected readonly timeErrors = computed(() => {
     const [movedAt, { admissionDate }] = [this.movedAt(), this.resident()];
     const message =
-      (movedAt && momentError(movedAt, null, new Date(this.ft.minute()).toISOString())) ||
+      (movedAt && momentError(movedAt, null, this.now())) ||
       orderError('dischargedAt', { admissionDate, dischargedAt: movedAt }, this.ft.timezone);
     return message ? [{ kind: 'future', message }] : [];
   });
@@ -92,18 +96,25 @@ export default class VrmMoveResidentForm {
   }: Record<'selectedIndex' | 'previouslySelectedIndex', number>) {
     this.left.update((left) => new Set([...left, previouslySelectedIndex]));
     this.step.set(selectedIndex);
-    this.now.set(nowText());
-    const movedAt = this.movedAt();
-    if (selectedIndex === 2 && movedAt)
-      void this.dosesAfter(this.resident().id, this.ft.convertDateTime(movedAt).toUTC().toISO()).then((text) =>
-        this.lostDoses.set(text || ''),
-      );
+    if (selectedIndex === 2) void this.countLost();
+  }
+
+  /** Resolves to false if there are others than the user has read of. */
+  private async countLost() {
+    const [known, chosen] = [this.lostDoses(), this.chosen()];
+    this.lostDoses.set((chosen && (await this.dosesAfter(this.resident().id, chosen))) || '');
+    return this.lostDoses() === known;
   }
 
   protected async submit() {
     const { id } = this.resident();
-    const movedAt = this.ft.convertDateTime(this.movedAt()).toISO()!;
+    const chosen = this.chosen();
+    const movedAt = chosen ? this.ft.convertDateTime(chosen).toISO()! : undefined;
     this.isMoving.set(true);
+    const isKnown = await this.countLost();
+    const texts = { title: 'Doses Recorded Since Then', danger: true };
+    if (!isKnown && !(await this.overlay.confirmWhen(!!this.lostDoses(), `${this.lostDoses()} Move anyway?`, texts)))
+      return this.isMoving.set(false);
     const done = await this.send(
       (params) => ResidentFacesheetPageActions.moveResident({ id, toFacilityId: this.facility()!.id, movedAt, params }),
       { loading: 'Moving resident...', toast: 'Resident was moved successfully!' },

@@ -7,7 +7,8 @@ import { classOf } from '../../../data/server/service';
 import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../core/helpers/person-names';
 import { RolesSelectors } from '../../../store/staff/roles';
-import { KnownPerson, NewFacilityUserModalActions } from '../../../store/staff/staff';
+import { FacilityUsersSelectors, KnownPerson, NewFacilityUserModalActions } from '../../../store/staff/staff';
+import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { ssnMask } from '../../../ui/controls/masks';
 import { address } from '../../../ui/forms/address';
@@ -71,12 +72,16 @@ const NO_NAMES = { firstName: '', middleName: null, lastName: '', displayName: n
 export default class VrmNewFacilityUserForm {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
-  private readonly allRoles = inject(Store).selectSignal(RolesSelectors.selectAll);
+  private readonly store = inject(Store);
+  private readonly allRoles = this.store.selectSignal(RolesSelectors.selectAll);
+  private readonly people = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   private readonly frame = viewChild.required<VrmFormModal<NewUser>>(VrmFormModal);
   private readonly draft = () => this.frame().draft;
   /** The server doesn't store these fields for users who may not see them. */
   private readonly isPrivate = inject(PermissionService).hasPermission('facilityUser.facilityUsers.viewPrivate');
   private readonly taken = signal<readonly string[]>([]);
+  /** A relative, for example, who has the address already and was only invited to sign documents. */
+  private participant?: FacilityUser;
   private lookedUp = '';
   /** The address of a user who may have been created, although the response was lost. */
   private unconfirmed?: string;
@@ -141,8 +146,12 @@ export default class VrmNewFacilityUserForm {
     },
     invalid: 'Fix the validation errors for the fields marked in red, then resubmit the form.',
     beforeSave: ({ record }) => this.mayCreate(record),
-    create: ({ phones, roleIds, ...facilityUser }, params) =>
-      NewFacilityUserModalActions.createFacilityUser({ facilityUser, phones, roleIds, params }),
+    create: ({ phones, roleIds, ...facilityUser }, params) => {
+      const event = { facilityUser, phones, roleIds, params };
+      return this.participant
+        ? NewFacilityUserModalActions.hireDocumentParticipant({ id: this.participant.id, ...event })
+        : NewFacilityUserModalActions.createFacilityUser(event);
+    },
   });
 
   protected rolesOf({ roleIds }: NewUser) {
@@ -156,7 +165,7 @@ export default class VrmNewFacilityUserForm {
     if (chosen) this.draft().set({ roleIds: chosen.roleIds });
   }
 
-  /** Fills in the names of a person who works in another facility. */
+  /** Fills in the names of a person who works in another facility, or was invited to sign documents. */
   protected async lookUp() {
     const address = this.address();
     if (address === this.lookedUp || !address || emailAddress(address, {})) return;
@@ -164,8 +173,7 @@ export default class VrmNewFacilityUserForm {
     const person = await this.find(address);
     // the user has gone on to another address
     if (address !== this.address()) return;
-    const isKnown = person && !person.facilityUsers.length;
-    if (isKnown) {
+    if (person && !this.taken().includes(address)) {
       const { firstName, middleName, lastName } = person;
       this.filled = { firstName: firstName ?? '', middleName, lastName: lastName ?? '', displayName: fullName(person) };
       this.draft().set(this.filled);
@@ -186,18 +194,26 @@ export default class VrmNewFacilityUserForm {
       errorMessages: { skip: true }, // the server checks the address again when the user is created
     });
     const [person] = (done?.reply ?? []) as KnownPerson[];
-    if (person?.facilityUsers.length) this.taken.update((taken) => [...taken, email]);
+    if (person?.facilityUsers.length && !this.participantOf(person)) this.taken.update((taken) => [...taken, email]);
     return person;
+  }
+
+  private participantOf(person?: KnownPerson) {
+    const members = person?.facilityUsers.map(({ id }) => this.people()[id]) ?? [];
+    return members.find((member) => member?.userTypeId === 'documentParticipant');
   }
 
   private async mayCreate({ roleIds }: NewUser) {
     const address = this.address();
     if (address === this.unconfirmed) return true; // the server knows whether this is the same user
-    await this.find(address);
+    this.participant = this.participantOf(await this.find(address));
     if (this.taken().includes(address)) {
       void this.overlay.showToast('failure', TAKEN);
       return false;
     }
+    const known = html`${fullName(this.participant)} was invited to sign documents with this address.`;
+    const offer = `${known} Make their record a staff record?`;
+    if (!(await this.overlay.confirmWhen(!!this.participant, offer, { title: 'Already Known Here' }))) return false;
     const message =
       "You haven't assigned any roles to this user. Their ability to do anything in the app will be limited until you do.";
     return this.overlay.confirmWhen(!roleIds.length, message, { title: 'Continue without roles?' });

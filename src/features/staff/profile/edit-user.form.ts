@@ -69,6 +69,12 @@ export default class VrmEditFacilityUserForm {
     const own = this.roles().filter(({ facilityUserId }) => facilityUserId === id);
     return isPendingSignup && ((isOwner && !this.me()?.isOwner) || own.some(({ roleId }) => this.isBeyondMine(roleId)));
   });
+  private readonly loginHint = computed(() => {
+    const { userId, isPendingSignup } = this.stored();
+    return userId && !isPendingSignup
+      ? 'The login keeps its email address. If a wrong person has it, terminate them and invite the right one.'
+      : '';
+  });
   /** Keeps its fields while it is open, whatever happens to the permissions of its user. */
   protected readonly form = computed(() =>
     untracked(() => ({
@@ -106,7 +112,7 @@ export default class VrmEditFacilityUserForm {
           email: email('Email', {
             defaultValue: null,
             disabledWhen: () => this.isInvitedToMore(),
-            hint: () => (this.isInvitedToMore() ? 'Invited to roles that allow more than your own' : ''),
+            hint: () => (this.isInvitedToMore() ? 'Invited to roles that allow more than your own' : this.loginHint()),
           }),
         },
         section('Employee Information'),

@@ -1,3 +1,4 @@
+import { nowText } from '../../../core/time/clock';
 import { words } from '../../../ui/controls/option';
 import {
   textarea,
@@ -110,6 +111,7 @@ export const functionalCapabilityAssessment: StateForm = () =>
         'Is there a history of behaviors resulting in harm to self or others that require supervision?',
       ),
       harmDate: facilityDate('Date of last occurrence', {
+        latest: nowText,
         visibleWhen: ({ historyOfHarmToSelfOrOthers }) => historyOfHarmToSelfOrOthers,
         required: true,
       }),

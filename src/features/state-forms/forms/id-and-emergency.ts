@@ -1,3 +1,4 @@
+import { nowText } from '../../../core/time/clock';
 import { ssnMask } from '../../../ui/controls/masks';
 import { words } from '../../../ui/controls/option';
 import {
@@ -30,7 +31,7 @@ export const idAndEmergency: StateForm = ({ maySeeNumbers }) =>
     {
       ...residentName,
       resident_gender: readOnly('Gender', { defaultValue: '' }),
-      resident_birthDate: calendarDate('Date of Birth', half),
+      resident_birthDate: calendarDate('Date of Birth', { ...half, latest: nowText }),
       resident_admissionDate: calendarDate('Admission Date', half),
       resident_ssn: text('SSN', {
         defaultValue: null,

@@ -1,4 +1,5 @@
 import { lookups } from '../../../core/lookups/lookups';
+import { nowText } from '../../../core/time/clock';
 import { words } from '../../../ui/controls/option';
 import {
   textarea,
@@ -56,7 +57,7 @@ export const physiciansReport: StateForm = () =>
     section("Patient's Diagnosis"),
     note(printedTexts.physiciansReport, { tone: 'info' }),
     {
-      dateOfExam: facilityDate('Date of Exam', { half: true }),
+      dateOfExam: facilityDate('Date of Exam', { latest: nowText, half: true }),
       sex: select('Sex', lookups.genders, { ...blank, half: true }),
       height: custom('Height', blank),
       weight: number('Weight', { ...blank, min: 50, max: 800, unit: 'lbs', half: true }),
@@ -66,8 +67,8 @@ export const physiciansReport: StateForm = () =>
     },
     section('Tuberculosis (TB) Test'),
     {
-      tbTestDate: facilityDate('Date TB Test Given', { half: true }),
-      tbTestDateRead: facilityDate('Date TB Test Read', { half: true }),
+      tbTestDate: facilityDate('Date TB Test Given', { latest: nowText, half: true }),
+      tbTestDateRead: facilityDate('Date TB Test Read', { latest: nowText, half: true }),
       tbTestType: text('Type of TB Test'),
       tbTestPositive: yesNo('TB Test Result', { labels: ['Positive', 'Negative'] }),
       tbTestResults: text('Results'),

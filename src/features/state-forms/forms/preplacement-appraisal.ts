@@ -1,3 +1,4 @@
+import { nowText } from '../../../core/time/clock';
 import { words } from '../../../ui/controls/option';
 import {
   textarea,
@@ -84,7 +85,7 @@ export const preplacementAppraisal: StateForm = () =>
     section('Tuberculosis Information'),
     {
       historyOfTb: yesNo("Any History of tuberculosis in applicant's family?"),
-      tbTestDate: facilityDate('Date of TB Test'),
+      tbTestDate: facilityDate('Date of TB Test', { latest: nowText }),
       tbResultsPositive: yesNo('TB Test Result', { labels: ['Positive', 'Negative'] }),
       recentExposureToTb: yesNo('Any recent exposure to anyone with tuberculosis?'),
       actionTaken: textarea('Action Taken (if positive)'),

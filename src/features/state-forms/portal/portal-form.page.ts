@@ -1,11 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { hasScreenForm } from '../../../core/documents/digital-forms';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { DocumentsPortalFormShellPageActions } from '../../../store/documents/documents';
-import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
+import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
@@ -16,6 +15,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { replaceFile } from '../../documents/public/replace-file';
 import type { FormRequests } from '../form-editor';
 import type { Surroundings } from '../forms/shared-fields';
+import { keptDocument } from '../kept-document';
 import { VrmStateForm } from '../state-form';
 import { VrmLinkExpired } from './link-expired';
 import { portalLoader } from './portal-loader';
@@ -44,22 +44,21 @@ export default class PortalFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly send = sender({ ofForm: true });
-  private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
   protected readonly file = signal<File | undefined>(undefined);
   protected readonly isSaving = signal(false);
+  private saving?: Promise<boolean>;
   protected readonly accepted = accepted;
   protected readonly closedReason = closedReason;
 
   protected readonly portal = portalLoader('document', ({ query, ...params }, id) =>
     events.fetchDocument({ id, params: { ...params, query: { ...query, $actions: [{ resolveFormData: true }] } } }),
   );
+  private readonly current = keptDocument();
   /** Only once the visitor is known: some answers are not theirs to give. */
   protected readonly document = computed(() => {
-    const { currentDocument } = this.details();
-    return currentDocument?.initialFormData && currentDocument.participants.some(({ isUser }) => isUser)
-      ? currentDocument
-      : undefined;
+    const document = this.current();
+    return document?.initialFormData && document.participants.some(({ isUser }) => isUser) ? document : undefined;
   });
   protected readonly back = computed(() =>
     this.router.createUrlTree([overview], { queryParams: { token: this.portal.token() } }),
@@ -88,8 +87,11 @@ export default class PortalFormPage {
   };
 
   constructor() {
-    const save = async () => this.save(this.document()!);
-    keepInput(() => this.hasFile(), { name: () => this.document()!.displayName, save });
+    keepInput(() => this.hasFile(), {
+      name: () => this.document()!.displayName,
+      save: () => this.save(this.document()!),
+      finish: () => this.saving,
+    });
   }
 
   protected kindOf({ formConfig, file, templateFile }: DocumentVM) {
@@ -109,8 +111,11 @@ export default class PortalFormPage {
   }
 
   /** The uploaded paper, or the PDF with what was filled in. Resolves to true once the server has it. */
-  private async save(document: DocumentVM) {
-    if (this.isSaving()) return false;
+  private save(document: DocumentVM) {
+    return (this.saving ??= this.saveNow(document).finally(() => (this.saving = undefined)));
+  }
+
+  private async saveNow(document: DocumentVM) {
     this.isSaving.set(true);
     try {
       const filled = await this.pdf()?.save();

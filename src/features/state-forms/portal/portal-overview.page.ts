@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../../core/logging/logger';
+import { textFinder } from '../../../core/matcher/contains-text';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentRecord } from '../../../data/entities/records';
@@ -77,8 +78,8 @@ export default class PortalOverviewPage {
     }),
   );
   protected readonly found = computed(() => {
-    const text = this.search().trim().toLowerCase();
-    return this.groups().filter(({ name }) => name.toLowerCase().includes(text));
+    const isNamed = textFinder(this.search());
+    return this.groups().filter(({ name }) => isNamed(name));
   });
 
   protected optionsOf(document: DocumentVM): MenuOption<Choice>[] {
@@ -106,7 +107,8 @@ export default class PortalOverviewPage {
 
   private async upload(document: DocumentVM) {
     const load = () => import('../../../ui/files/file-dropbox.modal');
-    const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
+    const inputs = { accept: accepted, hideDropboxOnDrop: true };
+    const [file] = (await this.overlay.showModal<readonly File[]>(load, inputs)) ?? [];
     if (!file) return;
     const { id } = document;
     const choice = [id, file.name, file.size, file.lastModified].join();

@@ -29,7 +29,7 @@ import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
-import { byUse, withStatus } from '../../../medications/public/medication-lists';
+import { byUse, noneWith, withStatus } from '../../../medications/public/medication-lists';
 import { VrmMedicationStatus } from '../../../medications/public/medication-status';
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
@@ -127,6 +127,7 @@ export default class VrmMarSummaryPage {
     ];
   });
   protected readonly countsOf = countsOf;
+  protected readonly noneWith = noneWith;
   protected readonly reports = computed(() =>
     REPORTS.map((id) => ({
       id,

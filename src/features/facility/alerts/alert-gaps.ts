@@ -1,0 +1,35 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../../data/loading/loader';
+import { NotificationSettingDetailPageActions } from '../../../store/facility/facility-pages';
+import { FacilityUserRolesSelectors } from '../../../store/staff/roles';
+import { FacilityUsersSelectors } from '../../../store/staff/staff';
+import type { AlertAnswers, AlertRecipient } from './alert-setting';
+import type { AlertRow } from './alerts';
+
+/** Finds alerts that nobody gets, whether turned on too early or left behind by staff. Call it in an injection context. */
+export function alertGaps() {
+  const store = inject(Store);
+  const staff = store.selectSignal(FacilityUsersSelectors.selectEntities);
+  const holders = store.selectSignal(FacilityUserRolesSelectors.selectAll);
+  const loaded = loader('roles', () => [
+    NotificationSettingDetailPageActions.loadRoles(),
+    NotificationSettingDetailPageActions.loadFacilityUserRoles(),
+  ]);
+  const isHere = (id: string) => staff()[id]?.employmentStatus === 'active';
+  /** Roles count until it is known who has them. */
+  const reaches = ({ id, type }: AlertRecipient) =>
+    type === 'user'
+      ? isHere(id)
+      : !loaded.isComplete() || holders().some(({ roleId, facilityUserId }) => roleId === id && isHere(facilityUserId));
+
+  /** What keeps an alert from being sent, and what to do. */
+  const gapOf = ({ kind }: AlertRow, { rules, recipients, minutes, days }: AlertAnswers) => {
+    const steps = kind === 'steps' ? rules : [{ recipients, minutes: kind === 'days' ? days : minutes }];
+    const reaching = steps.filter((step) => step.recipients.some(reaches));
+    if (!reaching.length) return 'Nobody gets these notifications. Choose active staff, or a role that somebody has.';
+    if (kind === 'recipients' || reaching.every((step) => typeof step.minutes === 'number')) return undefined;
+    return `These notifications can't be sent yet. Enter the ${kind === 'days' ? 'days' : 'minutes'}.`;
+  };
+  return { loader: loaded, gapOf };
+}
