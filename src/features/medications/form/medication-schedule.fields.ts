@@ -200,7 +200,7 @@ export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => 
   // copied, because Angular marks the rows of a form, and records in the store are frozen
   dose: structuredClone(schedule.dose),
   days: WEEKDAYS.flatMap(({ id }) => (schedule[id] ? id : [])),
-  times: ((schedule.times as typeof schedule.times | null) ?? []).map(({ time }) => ({ time: withLeadingZeros(time) })),
+  times: (schedule.times ?? []).map(({ time }) => ({ time: withLeadingZeros(time) })),
 });
 
 const minute = (moment: string | null | undefined) => (moment ? Math.floor(Date.parse(moment) / 60_000) : null);
