@@ -84,6 +84,8 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   const dose = rows(page).filter({ has: page.locator(`[href*="${id}"]`) });
   for (const text of ['Omitted · Robin Vega', 'Refused']) await expect(dose).toContainText(text);
   await change(page, dose, 'Given');
+  await expect(page.getByRole('alertdialog')).toContainText('This omitted medication task will be undone');
+  await button(page, 'Yes').click();
   await expect(modalOf(page, 'Mark Given')).toContainText('Amount To Give');
   await button(page, 'Submit').click();
   await expect(dose).toContainText('Given · Amara Okafor');

@@ -294,8 +294,8 @@ test('an overdue dose follows its prescription while a phone shows it', async ({
   await change(ended!, { statusId: 'dc', discontinuedAt: at, changeReason: 'Course completed' });
   await change(lorazepam!, { schedules: [schedule(today.set({ hour: 23, minute: 59 }), '23:59', '5')] });
   await change(stronger!, { schedules: [schedule(today.plus({ days: 1 }), '00:00', '10')] });
-  await expect(dose(page, 'Warfarin')).toContainText('On Hold');
-  await expect(dose(page, 'Prednisone')).toContainText('Discontinued');
+  await expect(dose(page, 'Warfarin')).toContainText('Missed, due 12:00 AM, now on hold');
+  await expect(dose(page, 'Prednisone')).toContainText('Missed, due 12:00 AM, now discontinued');
   for (const name of ['Warfarin', 'Prednisone']) await expect(button(page, `Give ${name}`)).toBeDisabled();
   await expect(dose(page, 'Lorazepam')).toHaveCount(1);
   await expect(dose(page, 'Lorazepam')).toContainText('Due 11:59 PM');
@@ -328,6 +328,13 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await expectAccessible(page);
   await fieldOf(page, 'Total Dose').fill('14');
   await expect(giving).toContainText('Total Amount: 14 units');
+  const day = await fieldOf(giving, 'Date').inputValue();
+  await fieldOf(giving, 'Date').fill(day.replace(/^\d+/, (year) => String(Number(year) - 1)));
+  await button(giving, 'Submit').click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(/You entered .* The prescription of Insulin Glargine began at /);
+  await button(question, 'Go Back').click();
+  await fieldOf(giving, 'Date').fill(day);
   await giving.getByRole('button', { name: 'Submit' }).click();
   await expect(dose(page, 'Insulin Glargine')).toContainText('Given');
   expect(await recorded(page, manager)).toEqual(

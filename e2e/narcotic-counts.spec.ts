@@ -45,6 +45,10 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   const amounts = [{ medicationInventoryItemId, amountTypeId: 'qty', amount: '1', strength }];
   await manager.patch('medication-tasks', task.id, { currentState: 'pass', amounts });
   await expect(expected).toContainText(`${left - 1}\u00a0tablets`);
+  const half = [{ ...amounts[0], amount: '0.5' }];
+  const omission = { reasonId: 'refused', amounts: half, shouldDestroy: false };
+  await manager.patch('medication-tasks', task.id, { currentState: 'omit', omission });
+  await expect(expected).toContainText(`${left - 0.5}\u00a0tablets`);
   await manager.patch('medication-tasks', task.id, { currentState: 'pop' });
   await manager.patch('medication-tasks', task.id, { currentState: 'created', amounts: [] });
   await expect(expected).toContainText(`${left}\u00a0tablets`);

@@ -36,13 +36,17 @@ test('a page from another origin than its server gives a dose after lost connect
   await page.getByRole('link', { name: 'Harold Lindqvist' }).click();
   await expect(button(page, 'Give Atorvastatin')).toBeVisible();
 
-  for (const [what, refused] of Object.entries(REFUSED))
+  let refused: RegExp | undefined;
+  await page.route(/socket\.io/, (route, request) =>
+    refused?.test(request.url()) ? route.fulfill({ status: 400 }) : route.continue(),
+  );
+  for (const [what, urls] of Object.entries(REFUSED))
     await test.step(`without ${what}`, async () => {
-      await page.route(refused, (route) => route.fulfill({ status: 400 }));
+      refused = urls;
       if (what === 'web sockets') await page.evaluate(() => Object.assign(window, { noSockets: true }));
       await goOffline(page);
       await goOnline(page);
-      await page.unroute(refused);
+      refused = undefined;
     });
   await button(page, 'Give Atorvastatin').click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Atorvastatin' })).toContainText('Given');

@@ -69,6 +69,19 @@ test('a missed dose is omitted from the list, which lowers the count everywhere'
   await expect(card(page, 'Missed Med Tasks')).toContainText(String(before - 1));
 });
 
+test('a hold hides no dose that was missed before it', async ({ browser, manager }) => {
+  const missed = { currentState: 'created', scheduledFor: { $lt: new Date(Date.now() - 86_400_000).toISOString() } };
+  const query = { ...missed, $joinRelation: { medication: true }, 'medication.statusId': 'active' };
+  const [{ medicationId }] = (await manager.find('medication-tasks', { ...query, $sort: { scheduledFor: -1 } })).data;
+  const before = await numberOf(await enter(browser, 'admin'), 'Missed Med Tasks');
+  const hold = { statusId: 'hold', heldAt: new Date().toISOString(), changeReason: 'Surgery' };
+  await manager.patch('medications', medicationId, hold, { $actions: [{ updateMedication: true }] });
+  const page = await enter(browser, 'caregiver', phone);
+  expect(await numberOf(page, 'Missed Med Tasks')).toBe(before);
+  await page.getByRole('link', { name: 'Missed Med Tasks' }).click();
+  await expect(page.locator('.total')).toContainText(String(before));
+});
+
 test('a notification about one day leaves the days of the overview as they were', async ({ browser }) => {
   const page = await enter(browser, 'caregiver', phone);
   const before = await numberOf(page, 'Missed Med Tasks');

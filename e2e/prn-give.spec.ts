@@ -56,3 +56,50 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);
   expect(await logged()).toBe(0);
 });
+
+test('a dose that was given before is recorded after one question, however close it is to a colleague’s', async ({
+  browser,
+  manager,
+}) => {
+  const {
+    data: [painkiller],
+  } = await manager.find('medications', { genericName: 'Acetaminophen', isPrn: true });
+  const { residentId, id: medicationId } = painkiller;
+  const amounts = [{ amountTypeId: 'qty', amount: '2', strength: '500' }];
+  await manager.create('prns', { residentId, medicationId, reason: 'Fall', amounts });
+  const drug = { genericName: 'Acetaminophen', strength: '325', measurementId: 'mg', formId: 'tablet' };
+  const other = { residentId, ...drug, dose: { value: '325' }, doseMeasurementId: 'mg', isPrn: true, schedules: [] };
+  const { id } = await manager.create('medications', other);
+  await manager.create('prns', {
+    residentId,
+    medicationId: id,
+    reason: 'Fever',
+    amounts: [{ amountTypeId: 'qty', amount: '1', strength: '325' }],
+  });
+
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications/prn' });
+  const form = modalOf(page, 'Give PRN');
+  const submit = form.getByRole('button', { name: 'Submit' });
+  await page.getByRole('button', { name: 'Give PRN' }).click();
+  await choose(page, 'Resident', /Harold Lindqvist/);
+  await choose(page, 'PRN Medication', /Acetaminophen 500/);
+  await expect(submit).toBeDisabled();
+  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen 325\smg.*Last dose: 325\smg/);
+  const time = new Date(Date.now() - 3_600_000);
+  const there = (options: object) =>
+    new Intl.DateTimeFormat('sv-SE', { timeZone: 'America/Los_Angeles', ...options }).format(time);
+  await fill(page, { 'Given Date': there({ dateStyle: 'short' }), 'Given Time': there({ timeStyle: 'short' }) });
+  await fill(page, { Quantity: '2', Reason: 'Sore knee' });
+  await submit.click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(/gave 1,000\smg of Acetaminophen at .* Doses must be at least 6 hours apart\./);
+  await expectAccessible(page);
+  await answer(page, 'Go Back');
+  await expect(form).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  expect((await manager.find('prns', { reason: 'Sore knee' })).total).toBe(0);
+  await submit.click();
+  await answer(page, 'Record');
+  await expect(form).toHaveCount(0);
+  expect((await manager.find('prns', { reason: 'Sore knee' })).total).toBe(1);
+});

@@ -31,7 +31,7 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   const reason = 'Restless since lunch';
   const givenAt = new Date(Date.now() - 30 * 60_000).toISOString();
   const amounts = [{ amountTypeId: 'qty', amount: '1', strength: medication.strength }];
-  const { id } = await manager.create('prns', { residentId, medicationId, reason, givenAt, amounts });
+  const { id } = await manager.sure('create', 'prns', { residentId, medicationId, reason, givenAt, amounts });
   const stored = async () => {
     // its line is cut as well
     await manager.signIn('admin');

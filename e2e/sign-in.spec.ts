@@ -137,13 +137,13 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await page.reload();
   await expect(alert).toContainText('You are still logged in');
   await send('expire');
-  await page.unroute('**/socket.io/**');
+  hasLine = true;
   await expect(alert).toHaveText('Your session has ended. Please log in again.');
   await expect(button(page, 'Try Again')).toHaveCount(0);
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible();
 
-  await page.route('**/socket.io/**', (route) => route.abort());
+  hasLine = false;
   await page.reload();
   await expect(alert).toContainText('No connection to the server');
   // still signed in: with the line, the page that was asked for is back

@@ -176,6 +176,7 @@ test('doses are refused because of their medication, their time or missing permi
   const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
   await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
   await assert.rejects(step(dana, id, 'created'), { code: 403 });
+  await assert.rejects(step(dana, omitted.id, 'pass', { amounts }), { code: 403 }, 'that deletes why it was omitted');
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
@@ -280,39 +281,80 @@ test('undoing an omission removes its drugs from destruction, unless they are on
   assert.equal((await waiting()).length, 3);
 });
 
-test('as-needed doses keep their interval and their maximum, whoever records them when', async () => {
+test('an as-needed dose is refused if it is too much now, and recorded after a question if it was given before', async () => {
   const limits = { isPrn: true, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24, schedules: [] };
   const dosing = { doseTypeId: 'range', dose: { min: '500', max: '2000' } };
   const drug = { strength: '500', measurementId: 'mg', doseMeasurementId: 'mg', formId: 'tablet', ...dosing };
   const medication = await admin.create('medications', { residentId, genericName: 'Example', ...drug, ...limits });
-  const give = (client: Client, hoursAgo: number | null, amount: string, reason = 'Pain') =>
-    client
-      .create('prns', {
-        residentId,
-        medicationId: medication.id,
-        reason,
-        ...(hoursAgo !== null && { givenAt: now().minus({ hours: hoursAgo }).toISO() }),
-        amounts: [{ amountTypeId: 'qty', amount, strength: '500' }],
-      })
-      .then(
-        () => 'given',
-        ({ message }) => message,
-      );
-  const tooClose =
-    'Doses of this medication must be at least 4 hours apart. Another dose is recorded too close to this time.';
-  const tooMuch = /^The maximum dose allowed in 24 hours is 2,000\smg\./;
-  assert.equal(await give(dana, null, '2'), 'given');
-  assert.equal(await give(amara, null, '1'), tooClose);
-  assert.equal(await give(dana, 3, '1'), tooClose);
-  assert.equal(await give(dana, -5, '1'), "Time can't be in the future");
-  assert.equal(await give(dana, 5, '1', ''), 'Enter a reason');
-  assert.equal(await give(dana, 5, '1'), 'given');
-  assert.match(await give(amara, 10, '2'), tooMuch);
-  assert.equal(await give(amara, 30, '4'), 'given');
-  const [latest] = (await admin.find('prns', { medicationId: medication.id, $sort: { givenAt: -1 } })).data;
-  await assert.rejects(dana.patch('prns', latest.id, { amounts: [{ ...amounts[0], amount: '4', strength: '500' }] }), {
-    message: tooMuch,
+  const ago = (hours: number) => now().minus({ hours }).toISO();
+  const bodyOf = (hoursAgo: number | null, amount: string, reason = 'Pain') => ({
+    residentId,
+    medicationId: medication.id,
+    reason,
+    ...(hoursAgo !== null && { givenAt: ago(hoursAgo) }),
+    amounts: [{ amountTypeId: 'qty', amount, strength: '500' }],
   });
+  /** What its giver reads, and whether they can confirm it. */
+  const give = (client: Client, body: object, query: object = {}) =>
+    client.create('prns', body, query).then(
+      () => ['given'],
+      ({ message, data }) => [message, data.reasons ? 'asks' : 'refuses', data.reasons],
+    );
+  const tooClose = /^Dana Whitlock gave 1,000\smg of Example at .*\. Doses must be at least 4 hours apart\.$/;
+  const tooMuch = /^The maximum dose allowed in 24 hours is 2,000\smg\./;
+  const early = /^You entered .*\. The prescription of Example began at /;
+  assert.deepEqual(await give(dana, bodyOf(null, '2')), ['given']);
+  const cases: [body: object, answer: string, ...reasons: RegExp[]][] = [
+    [bodyOf(null, '1'), 'refuses', tooClose],
+    [bodyOf(0, '1'), 'refuses', tooClose], // somebody who enters the present time gives it now
+    [bodyOf(-5, '1'), 'refuses', /^Time can't be in the future$/],
+    [bodyOf(5, '1', ''), 'refuses', /^Enter a reason$/],
+    [bodyOf(5, '1'), 'asks', early],
+    [bodyOf(3, '4'), 'asks', tooClose, tooMuch, early],
+  ];
+  for (const [body, wanted, ...told] of cases) {
+    const [message, answer, reasons = [message]] = await give(amara, body);
+    assert.equal(answer, wanted, message);
+    assert.equal(reasons.length, told.length, message);
+    told.forEach((one, at) => assert.match(reasons[at], one));
+  }
+
+  // what was confirmed is recorded once, however often its request arrives
+  const late = bodyOf(3, '4');
+  const [, , $confirmed] = await give(amara, late);
+  assert.equal((await give(amara, late, { $confirmed: $confirmed.slice(1) }))[1], 'asks');
+  const extras = { requestId: 'late dose' };
+  const sent = (query: object) => amara.call('create', 'prns', late, { ...query, $extras: extras });
+  const { id } = await sent({ $confirmed });
+  assert.equal((await sent({})).id, id);
+
+  // a correction says what was given, too
+  const more = { amounts: [{ ...amounts[0], amount: '3', strength: '500' }] };
+  const [latest] = (await admin.find('prns', { medicationId: medication.id, $sort: { givenAt: -1 } })).data;
+  await assert.rejects(dana.patch('prns', latest.id, more), ({ data }) =>
+    /^The maximum dose .* gave 2,000\smg of Example at .*\.$/.test(data.reasons),
+  );
+  await dana.sure('patch', 'prns', latest.id, more);
+});
+
+test('whoever gives a dose that a colleague has recorded since their form was opened is asked, and reads who it was', async () => {
+  const fields = { residentId, genericName: 'Example', ...twentyMilligrams, isPrn: true, schedules: [] };
+  const { id: medicationId } = await admin.create('medications', fields);
+  const prn = { residentId, medicationId, reason: 'Pain', amounts };
+  const $openedAt = new Date().toISOString();
+  await dana.create('prns', prn, { $openedAt });
+  await dana.create('prns', prn, { $openedAt }); // she knows her own
+  await assert.rejects(amara.create('prns', prn, { $openedAt }), ({ data }) =>
+    /^Dana Whitlock gave 20\smg of Example at .* after you had opened the form\.$/.test(data.reasons),
+  );
+  await amara.create('prns', prn, { $openedAt: new Date().toISOString() });
+});
+
+test('a routine dose is dated before its prescription only after a question', async () => {
+  const { id } = await dose();
+  const lastYear = { amounts, performedAt: now().minus({ years: 1 }).toISO() };
+  await assert.rejects(step(dana, id, 'pass', lastYear), ({ data }) => /^You entered /.test(data.reasons));
+  await dana.sure('patch', 'medication-tasks', id, { currentState: 'pass', ...lastYear });
 });
 
 test('an as-needed dose belongs to its resident, keeps its interval, and has a log and a response', async () => {
@@ -343,7 +385,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   const soon = { ...prn, medicationId: version.id };
   await assert.rejects(dana.create('prns', soon), { code: 409, message: /4 hours/ });
   const earlier = { givenAt: now().minus({ hours: 4, minutes: 1 }).toISO() };
-  await dana.patch('prns', given.id, earlier);
+  await dana.sure('patch', 'prns', given.id, earlier);
   await dana.create('prns', soon);
 
   await assert.rejects(dana.patch('prns', given.id, { response: 'worse' }), { code: 400 });
@@ -358,7 +400,7 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   const prescribe = (who = residentId) =>
     admin.create('medications', { residentId: who, genericName: 'Example', ...asNeeded });
   const give = (medication: any, more: object = {}) =>
-    dana.create('prns', {
+    dana.sure('create', 'prns', {
       residentId: medication.residentId,
       medicationId: medication.id,
       reason: 'Pain',
@@ -388,7 +430,7 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   await assert.rejects(give(medication), { code: 409, message: /^Ada Moss has moved out\. / });
   await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: /^Ada Moss has moved out\. / });
   await give(medication, before);
-  await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
+  await dana.sure('patch', 'medication-tasks', id, { currentState: 'pass', amounts, performedAt: before.givenAt });
 });
 
 test("no dose comes from another medication's package, or from one that is empty or destroyed", async () => {

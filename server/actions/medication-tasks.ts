@@ -9,6 +9,7 @@ import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
 import { isInWindow, timeWindow } from '../../src/core/doses/time-window.ts';
 import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
+import { askIfBefore } from './medications/limits.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
@@ -65,6 +66,7 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   const obstacle = obstacleOf(scheduledFor, own, versions, zone, giving);
   refuseStopped(own, obstacle?.reason);
   if (obstacle) throw new Conflict(whyReplaced(call, task, obstacle));
+  if (givenAt) askIfBefore(call, medicationOf(call, task), versions, givenAt);
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
   const restriction = call.setting(`general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`);
   const window = timeWindow(scheduledFor, restriction, zone);
@@ -113,7 +115,7 @@ function isOutdated({ changes, from, to, behind, isForward, isOmitted, entries, 
 
 /** Refuses what is outdated, not prescribed like this, or not permitted. */
 function check(call: Call, change: Change) {
-  const { before, after, changes, from, to, behind, isForward, performedAt } = change;
+  const { before, after, changes, from, to, behind, isForward, isOmitted, performedAt } = change;
   const { amounts, omission, amountNotes } = changes;
   const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId: before.id }) };
   checkPackages(call, before.medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
@@ -125,7 +127,8 @@ function check(call: Call, change: Change) {
       throw new BadRequest('This dose was not prepared. Enter the amount.');
     checkDose(call, after, amounts as MedicationTaskAmount[]);
   }
-  if (!isForward && from !== to && !call.may('medication.tasks.delete'))
+  // an omitted dose that is given after all loses its omission
+  if ((isForward ? isOmitted : from !== to) && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
   // whoever may only undo changes nothing else
   if (!call.may('medication.tasks.create') && (isForward || from === to || (to !== 'created' && amountNotes)))

@@ -29,8 +29,12 @@ function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, en
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
   const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
     reader.sees(key) ? reader.count(key, { ...query, medicationBatchId: batchId }) : undefined;
-  const open = { ...tasks('created', 'pop'), 'medication.statusId': { $ne: 'hold' } };
-  const missed = { $and: [open, { scheduledFor: { $lt: new Date().toISOString() } }] };
+  const missed = {
+    $and: [tasks('created', 'pop'), { scheduledFor: { $lt: new Date().toISOString() } }],
+    // what was due before a hold was missed all the same
+    $allowRefs: true,
+    $or: [{ 'medication.statusId': { $ne: 'hold' } }, { 'medication.heldAt': { $gt: 'ref(scheduledFor)' } }],
+  };
   const prns = { givenAt: within };
   return {
     passedCount: count('medicationTasks', tasks('pass')),

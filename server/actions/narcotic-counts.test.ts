@@ -90,6 +90,20 @@ test('three thirds of a tablet are one', async () => {
   assert.equal(countStatus(await witness(amara, first, 29)), 'completed');
 });
 
+test('what is left of a dose comes back, and not what the resident took of it', async () => {
+  const { item, tasks, amounts, count, witness } = await narcotic(3);
+  const first = await witness(amara, await count(dana, 30), 30);
+  const of = (amount: string) => amounts.map((one) => ({ ...one, amount }));
+  const moved: number[] = [];
+  for (const more of [{ amounts: of('0.25') }, { amounts: of('0.25'), shouldDestroy: true }, {}]) {
+    const { id } = tasks[moved.length];
+    await admin.patch('medication-tasks', id, { currentState: 'pass', amounts: [...of('0.5'), ...of('0.5')] });
+    await admin.patch('medication-tasks', id, { currentState: 'omit', omission: { reasonId: 'refused', ...more } });
+    moved.push(movedSince(item, first));
+  }
+  assert.deepEqual(moved, [-0.75, -1.75, -1.75]);
+});
+
 test('what is changed for a time before a count moved then only if the count had found it', async () => {
   const { item, tasks, amounts, count, witness } = await narcotic(4);
   const performedAt = new Date().toISOString();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
 import { without } from '../../src/core/helpers/without.ts';
+import type { FeathersError } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
 import { everywhere, serverIn } from '../records/access.ts';
@@ -197,12 +198,16 @@ class Trial {
       ...(task.state === 'open' && { amounts: [amount] }),
       ...(givenAt !== undefined && { performedAt: timeOf(givenAt) }),
     };
-    let refusal = '';
-    try {
-      this.work((call) => call.patch('medicationTasks', task.id, change as never));
-    } catch (error) {
-      refusal = (error as Error).message;
-    }
+    const refusalOf = ($confirmed?: string[]): string => {
+      try {
+        this.work((call) => call.patch('medicationTasks', task.id, change as never), { $confirmed });
+        return '';
+      } catch (error) {
+        const { message, data } = error as FeathersError;
+        return data?.reasons && !$confirmed ? refusalOf(data.reasons) : message;
+      }
+    };
+    const refusal = refusalOf();
     const step = `${state} ${hour} ${givenAt ?? ''} ${isAllowed ? '' : 'is refused'}`;
     assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${step}: ${refusal || 'not refused'}`);
     if (isAllowed) model.recorded.set(hour, { state, version, amount: version.amount });

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { medicationName } from '../../src/core/doses/texts.ts';
+import { asNeededAt } from '../../src/core/doses/versions-in-force.ts';
 import { prnResponses } from '../../src/core/lookups/administration.ts';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Medication, Prn, PrnAmount } from '../../src/data/entities/records.ts';
@@ -10,8 +11,8 @@ import { sentence } from '../records/outdated.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { tellNextFacility } from './medications/as-needed.ts';
-import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
-import { checkLimits } from './medications/limits.ts';
+import { checkAsNeeded, checkPackages, versionsOf } from './medications/in-force.ts';
+import { askIfBefore, checkLimits } from './medications/limits.ts';
 import { checkAsNeededDose } from './medications/prescribed-dose.ts';
 
 /** All types of log except activities, which have several residents. */
@@ -76,9 +77,16 @@ export default {
           if (!before || isChanged(before, after, 'medicationId', 'reason'))
             checkGiven(medication, after, sent ?? taken);
           if (before && sent) checkCorrection(call, before, sent);
-          if (sent || isChanged(before, after, 'medicationId', 'givenAt')) {
-            checkLimits(call, medication, after, sent ?? taken, !before);
+          const isMoved = isChanged(before, after, 'medicationId', 'givenAt');
+          if (sent || isMoved) {
+            // first, because a question is in vain if the dose is refused after it
             call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
+            checkLimits(call, medication, after, sent ?? taken, { isNew: !before, isMoved });
+          }
+          if (isMoved) {
+            const versions = versionsOf(call, medication.batchId);
+            const version = asNeededAt(versions, after.givenAt);
+            askIfBefore(call, medicationName(medication), version ? [version] : versions, after.givenAt);
           }
         }
         call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));

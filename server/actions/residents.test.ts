@@ -279,7 +279,7 @@ test('as-needed doses from before a move keep their distance to those in the nex
   const prescribed = await admin.create('medications', { residentId, ...drug, ...limits });
   const give = (client: Client, { id, residentId }: any, amount: string, more = {}) => {
     const amounts = [{ amountTypeId: 'qty', amount, strength: '500' }];
-    return client.create('prns', { residentId, medicationId: id, reason: 'Pain', amounts, ...more });
+    return client.sure('create', 'prns', { residentId, medicationId: id, reason: 'Pain', amounts, ...more });
   };
   const before = await give(admin, prescribed, '3', { givenAt: ago(3) });
   const moveResident = { toFacilityId: ids.B, movedAt: ago(0.1), copyLogsSinceMove: false };
@@ -297,7 +297,7 @@ test('as-needed doses from before a move keep their distance to those in the nex
     { $actions },
   );
   // a mistake can still be corrected where it was made
-  await admin.patch('prns', before.id, { givenAt: ago(5) });
+  await admin.sure('patch', 'prns', before.id, { givenAt: ago(5) });
   await assert.rejects(give(elsewhere, version, '2'), { code: 409, message: /^The maximum dose allowed in 24 hours/ });
   await give(elsewhere, version, '1');
 

@@ -16,8 +16,8 @@ interface Asked {
   actions: [name: string, payload: any][];
 }
 
-/** What the user had seen may be newer at the next attempt. They still want the same. */
-const knowledge = ['$seen', '$was'];
+/** What the user had seen or confirmed may be newer at the next attempt. They still want the same. */
+const knowledge = ['$seen', '$was', '$confirmed', '$openedAt'];
 
 /** When a record was last written. */
 const writtenAt = ({ createdAt, updatedAt }: Fields) => updatedAt ?? createdAt;

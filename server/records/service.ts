@@ -26,7 +26,10 @@ export type Work = <T>(session: Session, options: Fields, work: (call: Call) => 
 /** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
-const forRules = ['$seen', '$was', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+const forRules = [
+  ...['$seen', '$was', '$confirmed', '$openedAt'],
+  ...['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'],
+];
 /** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 

@@ -69,6 +69,14 @@ export class Client {
   create = (path: string, data: object, query: object = {}) => this.call('create', path, data, query);
   patch = (path: string, id: string | null, data: object, query: object = {}) =>
     this.call('patch', path, id, data, query);
+  /** The same for what the server asks about first: confirms all of it, as the app does after its question. */
+  sure = (method: 'create' | 'patch', path: string, ...[first, second, third = {}]: any[]) => {
+    const [args, query] = method === 'create' ? [[first], second] : [[first, second], third];
+    return this.call(method, path, ...args, query ?? {}).catch(({ data, ...error }) => {
+      if (!data?.reasons) throw error;
+      return this.call(method, path, ...args, { ...query, $confirmed: data.reasons });
+    });
+  };
   remove = (path: string, id: string | null, query: object = {}) => this.call('remove', path, id, query);
 
   /** With a demo account, `admin`, or an email address. */

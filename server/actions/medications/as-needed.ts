@@ -1,4 +1,4 @@
-import type { DoseElsewhere, Medication } from '../../../src/data/entities/records.ts';
+import type { DoseElsewhere, Medication, Prn } from '../../../src/data/entities/records.ts';
 import { everywhere, serverIn } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import { only } from '../../records/relations.ts';
@@ -7,17 +7,20 @@ const HOUR = 3_600_000;
 /** A prescription may get a longer interval or period after the move. */
 const WEEK = 7 * 24;
 
+const recorded = ['id', 'givenBy', 'createdAt', 'createdBy'] as const;
+
 /** What limits the next as-needed dose: those of all versions of a medication, and those from before its resident moved here. */
 export function asNeededDoses(
   call: Call,
   { batchId, givenElsewhere }: Medication,
-): (DoseElsewhere & { id?: string })[] {
+): (DoseElsewhere & Partial<Pick<Prn, (typeof recorded)[number]>>)[] {
   const packages = call.list('medicationInventoryItems', { medicationBatchId: batchId });
   const inventoryItemsById = Object.fromEntries(packages.map((item) => [item.id, item]));
   const $eager = { amounts: true, medication: true } as const;
-  const own = call.list('prns', { medicationBatchId: batchId, $eager }).map(({ id, givenAt, amounts, medication }) => {
-    const { doseMeasurementId } = medication!;
-    return { id, givenAt, amounts, context: { medication: medication!, doseMeasurementId, inventoryItemsById } };
+  const own = call.list('prns', { medicationBatchId: batchId, $eager }).map((prn) => {
+    const { givenAt, amounts, medication } = prn;
+    const context = { medication: medication!, doseMeasurementId: medication!.doseMeasurementId, inventoryItemsById };
+    return { ...only(prn, recorded), givenAt, amounts, context };
   });
   return [...own, ...(givenElsewhere ?? [])];
 }

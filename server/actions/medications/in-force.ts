@@ -3,7 +3,7 @@ import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
-import { compareVersions, versionAt } from '../../../src/core/doses/versions-in-force.ts';
+import { asNeededAt } from '../../../src/core/doses/versions-in-force.ts';
 import { howLeft } from '../../../src/core/helpers/has-left.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
@@ -42,8 +42,8 @@ export function checkPresence(call: Call, residentId: string, moment: string) {
 export function checkAsNeeded(call: Call, medication: Medication, givenAt: string) {
   checkPresence(call, medication.residentId, givenAt);
   refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt, givenAt }));
-  const inForce = versionAt(versionsOf(call, medication.batchId), givenAt);
-  if (inForce && compareVersions(inForce, medication) > 0)
+  const inForce = asNeededAt(versionsOf(call, medication.batchId), givenAt);
+  if (medication.isPrn && inForce?.id !== medication.id)
     throw new Conflict(`${medicationName(medication)} has changed in the meantime. Choose it again.`);
 }
 

@@ -1,5 +1,6 @@
 import { takenFrom } from '../../../src/core/doses/amount-rows.ts';
-import type { Medication, MedicationAmount, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
+import type { Amount } from '../../../src/core/doses/amounts.ts';
+import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import {
   countStatus,
   findingsOf,
@@ -19,7 +20,7 @@ function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
     doseMeasurementId: medication?.doseMeasurementId,
     inventoryItemsById,
   };
-  return (amount: object) => takenFrom(item, amount as MedicationAmount, context as never) ?? 0;
+  return (amount: Amount) => takenFrom(item, amount, context as never) ?? 0;
 }
 
 /** What came into a package and left it, by the records as they are now. */
@@ -27,7 +28,6 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
   const call = caller.asServer();
   const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId, $eager: { medication: true } });
   if (!item) return [];
-  const quantityOf = unitsIn(item, item.medication);
   const of = { medicationInventoryItemId };
   const amounts = call.list('medicationTaskAmounts', of);
   const setAside = call.list('medicationDestructionItems', of);
@@ -36,23 +36,19 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
       { medicationTaskId: { $in: amounts.map((amount) => amount.medicationTaskId) } },
       { omittedMedicationId: { $in: setAside.flatMap((one) => one.omittedMedicationId ?? []) } },
     ],
+    $eager: { omittedMedication: { amounts: true } },
   });
   const byTask = Map.groupBy(entries, (entry) => entry.medicationTaskId);
   const omittedAt = new Map(entries.map((entry) => [entry.omittedMedicationId, entry.performedAt]));
   return movementsOf({
-    forTasks: amounts.map((amount) => ({
-      ...amount,
-      quantity: quantityOf(amount),
-      entries: byTask.get(amount.medicationTaskId) ?? [],
-    })),
+    quantityOf: unitsIn(item, item.medication),
+    forTasks: amounts.map((amount) => ({ ...amount, entries: byTask.get(amount.medicationTaskId) ?? [] })),
     forPrns: call.list('prnAmounts', { ...of, $eager: { prn: true } }).map((amount) => ({
       ...amount,
-      quantity: quantityOf(amount),
       givenAt: amount.prn?.givenAt,
     })),
     setAside: setAside.map((one) => ({
       ...one,
-      quantity: quantityOf(one),
       omittedAt: one.omittedMedicationId ? omittedAt.get(one.omittedMedicationId) : undefined,
     })),
     kept: call.list('medicationInventoryMovements', of),

@@ -1,5 +1,5 @@
 import { type Amount, type AmountContext, totalOf } from './amounts';
-import { maxDoseForPeriod } from './checks';
+import { type DoseError, maxDoseForPeriod } from './checks';
 import { dosesByPeriod, periodLength } from './max-dose-periods';
 
 /** What limits the next dose of an as-needed medication. */
@@ -48,19 +48,25 @@ export function tooCloseTo<Dose extends Timed>(
   return nearest && distance(nearest) < (doseIntervalHours ?? 0) * HOUR - MINUTE ? nearest : undefined;
 }
 
-/** An error message if these amounts, given at this time, would exceed the maximum for any period. */
-export function tooMuch(
+/**
+ * Whether a dose is given now, as far as its time says: that can be refused. One from before has happened, and is recorded
+ * after a question.
+ */
+export const isGivenNow = (givenAt: string | undefined, now: number) => !givenAt || now - Date.parse(givenAt) < MINUTE;
+
+/** An error if these amounts, given at this time, would exceed the maximum for any period, with the other doses in it. */
+export function tooMuch<Dose extends GivenDose>(
   amounts: readonly Amount[],
-  others: readonly GivenDose[],
+  others: readonly Dose[],
   limits: Limits,
   time: number,
   context: AmountContext,
-): string | undefined {
+): (DoseError & { doses: readonly Dose[] }) | undefined {
   const withAmounts = others.filter((dose) => dose.amounts.length);
   for (const doses of dosesByPeriod(time, withAmounts, periodLength(limits))) {
     const earlier = doses.map((dose) => totalOf(dose.amounts, dose.context));
     const error = maxDoseForPeriod(amounts, limits, { earlier }, context);
-    if (error) return error.message;
+    if (error) return { ...error, doses };
   }
   return undefined;
 }

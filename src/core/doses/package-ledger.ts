@@ -1,4 +1,5 @@
 /* What has left a package since it was counted, and what came back. */
+import type { Amount } from './amounts';
 import { Exact } from './exact';
 
 /** Units that came into a package or, if negative, left it. */
@@ -14,55 +15,77 @@ const nothing = Exact.from(0) as Exact;
 /** "1,000" is one thousand. */
 export const quantityIn = (amount: string | null) => Exact.from(amount)?.toNumber() ?? 0;
 
-interface Amount {
-  createdAt: string;
-  /** In units of the package. */
-  quantity: number;
-}
 interface Entry {
   state: string;
   performedAt: string;
   omittedMedicationId: string | null;
+  /** How much of a dose was omitted, if somebody has entered that. */
+  omittedMedication?: { amounts?: readonly Amount[] } | null;
 }
+type Recorded = Amount & { createdAt: string };
+type OfTask = Recorded & { medicationTaskId: string; entries: readonly Entry[] };
 
 export interface PackageRecords {
+  /** How many units of the package an amount is. */
+  quantityOf(amount: Amount): number;
   /** Taken for a scheduled dose, with the entries in its administration record. */
-  forTasks: readonly (Amount & { medicationTaskId: string; entries: readonly Entry[] })[];
-  forPrns: readonly (Amount & { prnId: string; givenAt: string | undefined })[];
-  setAside: readonly (Amount & { id: string; emptyOnDestroy: boolean; omittedAt: string | undefined })[];
+  forTasks: readonly OfTask[];
+  forPrns: readonly (Recorded & { prnId: string; givenAt?: string | undefined })[];
+  setAside: readonly (Recorded & { id: string; emptyOnDestroy: boolean; omittedAt: string | undefined })[];
   /** Movements whose records have been removed since: see the server's README. */
   kept: readonly { id: string; movedAt: string; quantity: number }[];
 }
 
 const earliest = (times: readonly string[]) => times.reduce((first, time) => (time < first ? time : first));
 
+/** What comes back of an omitted dose: as much as was entered, or all of it. */
+function broughtBack(taken: OfTask, { omittedMedication }: Entry, { forTasks, quantityOf }: PackageRecords) {
+  const entered = omittedMedication?.amounts ?? [];
+  if (!entered.length) return quantityOf(taken);
+  // a dose can be taken in several amounts, and what was entered is about all of them
+  const ofDose = forTasks.filter(({ medicationTaskId }) => medicationTaskId === taken.medicationTaskId);
+  if (ofDose[0] !== taken) return 0;
+  const omitted = entered.filter((one) => one.medicationInventoryItemId === taken.medicationInventoryItemId);
+  return Math.min(total(ofDose.map(quantityOf)), total(omitted.map(quantityOf)));
+}
+
 /**
- * A prepared dose leaves its package when it is prepared, any other when it is given. An omitted one comes back; what is
- * destroyed instead leaves the package at the same moment.
+ * A prepared dose leaves its package when it is prepared, any other when it is given. What is omitted of it comes back; what
+ * is destroyed instead leaves the package at the same moment.
  */
-export function movementsOf({ forTasks, forPrns, setAside, kept }: PackageRecords): Movement[] {
+export function movementsOf(records: PackageRecords): Movement[] {
+  const { forTasks, forPrns, setAside, kept, quantityOf } = records;
   return [
-    ...forTasks.flatMap(({ medicationTaskId, entries, createdAt, quantity }) => {
+    ...forTasks.flatMap((amount) => {
+      const { medicationTaskId, entries, createdAt } = amount;
       const taken = entries.filter(({ state }) => state !== 'omit').map(({ performedAt }) => performedAt);
       const omitted = entries.find(({ state }) => state === 'omit');
       const at = taken.length ? earliest(taken) : (omitted?.performedAt ?? createdAt);
       return [
-        { key: `taken for ${medicationTaskId}`, at, quantity: -quantity },
-        ...(omitted ? [{ key: `omitted ${medicationTaskId}`, at: omitted.performedAt, quantity }] : []),
+        { key: `taken for ${medicationTaskId}`, at, quantity: -quantityOf(amount) },
+        ...(omitted
+          ? [
+              {
+                key: `omitted ${medicationTaskId}`,
+                at: omitted.performedAt,
+                quantity: broughtBack(amount, omitted, records),
+              },
+            ]
+          : []),
       ];
     }),
-    ...forPrns.map(({ prnId, givenAt, createdAt, quantity }) => ({
-      key: `given ${prnId}`,
-      at: givenAt ?? createdAt,
-      quantity: -quantity,
+    ...forPrns.map((amount) => ({
+      key: `given ${amount.prnId}`,
+      at: amount.givenAt ?? amount.createdAt,
+      quantity: -quantityOf(amount),
     })),
     // a package that goes as a whole is no longer counted
     ...setAside
       .filter(({ emptyOnDestroy }) => !emptyOnDestroy)
-      .map(({ id, omittedAt, createdAt, quantity }) => ({
-        key: `set aside ${id}`,
-        at: omittedAt ?? createdAt,
-        quantity: -quantity,
+      .map((one) => ({
+        key: `set aside ${one.id}`,
+        at: one.omittedAt ?? one.createdAt,
+        quantity: -quantityOf(one),
       })),
     ...kept.map(({ id, movedAt, quantity }) => ({ key: id, at: movedAt, quantity })),
   ];

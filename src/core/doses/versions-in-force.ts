@@ -60,3 +60,16 @@ export const versionAt = <V extends Version>(versions: readonly V[], moment: str
   const at = typeof moment === 'string' ? Date.parse(moment) : moment;
   return versionsInForce(versions, at, at)[0]?.version;
 };
+
+/**
+ * The version that an as-needed dose of this moment is given by. The first doses are often given before somebody enters
+ * the prescription. `undefined` if it is no longer taken as needed by then.
+ */
+export function asNeededAt<V extends Version>(versions: readonly V[], moment: string | number) {
+  const [inForce, ...later] = versionsInForce(versions, +new Date(moment));
+  return inForce?.version.isPrn ? inForce.version : later.find(({ version }) => version.isPrn)?.version;
+}
+
+/** When the first of these versions was entered, or begins, if it was entered for an earlier time. */
+export const begunAt = (versions: readonly Version[]) =>
+  Math.min(...versions.flatMap((version) => [Date.parse(version.createdAt), firstDoseOf(version) ?? []].flat()));

@@ -13,7 +13,19 @@ type Verdict = boolean | undefined;
 type Test = (record: AnyRecord) => Verdict;
 
 /** Query keys that are not conditions. Those on joined records already need these to exist. */
-const shape = ['$eager', '$modifyEager', '$joinRelation', '$sort', '$select', '$limit', '$skip', '$paginate'];
+const shape = [
+  '$eager',
+  '$modifyEager',
+  '$joinRelation',
+  '$allowRefs',
+  '$sort',
+  '$select',
+  '$limit',
+  '$skip',
+  '$paginate',
+];
+/** A field of the same record in place of a value: "ref(scheduledFor)". */
+const reference = /^ref\((\w+)\)$/;
 /** What modifiers select. Those without a condition only add fields. */
 const modifiers: Readonly<Partial<Record<string, Query>>> = {
   metrics: {},
@@ -113,8 +125,13 @@ export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
       operators.map(([operator, operand]): Test => {
         const holds = comparisons[operator];
         const wanted = Array.isArray(operand) ? operand.map(utc) : utc(operand);
-        const isMet: Test = ({ [field]: own }) => (holds && own !== undefined ? holds(own, wanted) : undefined);
-        return steps.length ? (record) => recordsOf(record).some(isMet) || undefined : isMet;
+        const [, other] = reference.exec(String(operand)) ?? [];
+        return (record) => {
+          const value = other ? record[other] : wanted;
+          const isMet: Test = ({ [field]: own }) =>
+            holds && own !== undefined && value !== undefined ? holds(own, value) : undefined;
+          return steps.length ? recordsOf(record).some(isMet) || undefined : isMet(record);
+        };
       }),
     );
   };

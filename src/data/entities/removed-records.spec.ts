@@ -26,7 +26,10 @@ const held = slicesWith({
     a3: { medicationTaskId: 't2' },
   },
   moodLogs: { l1: { medicationTaskId: 't1' }, l2: { medicationTaskId: 't2' } },
-  medications: { m1: { batchId: 'b1', isNarcotic: false, residentId: 'r1' }, m2: { batchId: 'b2', isNarcotic: true } },
+  medications: {
+    m1: { batchId: 'b1', isNarcotic: false, residentId: 'r1', heldAt: '2027-03-01T15:30:00.000Z' },
+    m2: { batchId: 'b2', isNarcotic: true, heldAt: '2027-03-01T17:30:00.000Z' },
+  },
   medicationInventoryItems: {
     i1: { medicationBatchId: 'b1', emptyOn: null },
     i2: { medicationBatchId: 'b2', emptyOn: null },
@@ -61,6 +64,13 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
     'a joined relation',
     'medicationTasks',
     { $joinRelation: { medication: true }, 'medication.isNarcotic': true },
+    [],
+    ['t2'],
+  ],
+  [
+    'a relation that is compared with a field',
+    'medicationTasks',
+    { $allowRefs: true, 'medication.heldAt': { $gt: 'ref(scheduledFor)' } },
     [],
     ['t2'],
   ],

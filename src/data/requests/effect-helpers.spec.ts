@@ -194,6 +194,31 @@ describe('a request', () => {
     expect(await after(() => turn(true))).toBe(false); // a colleague has turned it off since
   });
 
+  it('is sent again with what the user has confirmed, and is not saved if they find a mistake', async () => {
+    const { server, store, screen } = start();
+    const refuse = async (...reasons: string[]) =>
+      server.last.fail({ className: 'conflict', code: 409, message: reasons.join(' '), data: { reasons } });
+    const update = async (identifier: string) => {
+      store.dispatch(Page.updateRoom({ id: 'a', changes: { identifier } }));
+      await settled();
+    };
+    await update('7');
+    await refuse('Too soon.');
+    await server.last.fail({ className: 'timeout' });
+    await update('7');
+    await server.last.answer({ id: 'a' });
+    await update('8');
+    await refuse('Too soon.', 'Too much.');
+    const [first, ...others] = server.calls.map(({ params }) => params);
+    const again = { requestId: first!.requestId, query: { $confirmed: ['Too soon.'] } };
+    expect(others).toMatchObject([again, again, { query: {} }]);
+    expect(others.at(-1)!.query).toEqual({});
+    expect(screen.shown.filter((text) => text.startsWith('is it'))).toEqual([
+      'is it meant: Too soon.',
+      'is it meant: Too soon. Too much.',
+    ]);
+  });
+
   it('that creates a record is repeated as the same one, whatever else the user has created meanwhile', async () => {
     const { server, store } = start();
     store.addReducer('user', () => ({ facilityUserId: 'me' }));

@@ -44,6 +44,14 @@ export class RequestFeedback {
     return isWanted;
   }
 
+  /** Asks whether something unusual is right. Whoever declines knows that it was not saved. */
+  async isMeant(reasons: readonly string[]) {
+    this.close();
+    const isMeant = await this.ui.isMeant(reasons);
+    this.isTold = !isMeant;
+    return isMeant;
+  }
+
   async succeeded(reply: unknown, verb?: Request['verb']) {
     const { onSuccess, redirect } = this.params;
     const toast = this.wasCanceled ? 'This was already saved when you canceled.' : this.params.toast;

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { pathOf, singular } from '../entities/names';
-import { CallParams, classOf, findAll, Query, ServerError, ServiceClient } from '../server/service';
+import { CallParams, classOf, findAll, Query, reasonsToAsk, ServerError, ServiceClient } from '../server/service';
 import type { RequestFeedback } from './request-feedback';
 import type { PageEvent, Request } from './requests';
 
@@ -20,8 +20,13 @@ interface Sending {
 @Injectable({ providedIn: 'root' })
 export class RequestSender {
   private readonly client = inject(ServiceClient);
+  /** By the id of the request: when it is sent again after a lost response, nobody is asked again. */
+  private readonly confirmed = new Map<string | undefined, readonly string[]>();
 
-  /** Offers to send a file again, if no answer comes. */
+  /**
+   * Offers to send a file again, if no answer comes. If the server asks about something unusual, sends the same request again
+   * with what the user has confirmed.
+   */
   async send(
     request: Request,
     event: PageEvent,
@@ -29,7 +34,9 @@ export class RequestSender {
   ): Promise<unknown> {
     const { prepare, call } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
-    const asked = seen ? withQuery(prepared, await seen()) : prepared;
+    const $confirmed = this.confirmed.get(sent.requestId);
+    let asked = seen ? withQuery(prepared, await seen()) : prepared;
+    if ($confirmed) asked = withQuery(asked, { $confirmed });
     const hasFile = !!sent.requestId && carriesFile(asked);
     let isUnsure = wasSent;
     const attempt = async (): Promise<unknown> => {
@@ -40,8 +47,14 @@ export class RequestSender {
       const told = { ...sent, signal: cancel.signal };
       const reply = call ? call(this.client, asked, told) : this.call(request, asked, told);
       isSent();
-      if (!hasFile) return reply;
       return reply.catch(async (error: ServerError) => {
+        const reasons = reasonsToAsk(error);
+        if (reasons && (await page.isMeant(reasons))) {
+          this.confirmed.set(sent.requestId, reasons);
+          asked = withQuery(asked, { $confirmed: reasons });
+          return attempt();
+        }
+        if (!hasFile || reasons) throw error;
         const isUnanswered = error.code === 408 || error.code >= 500 || classOf(error) === 'canceled';
         isUnsure ||= classOf(error) === 'timeout';
         // whoever has taken a photo would have to take it again

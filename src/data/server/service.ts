@@ -22,6 +22,10 @@ export interface Query {
   $actions?: object[];
   /** What the changed fields were when the form took them over: the server merges with them. */
   $was?: object;
+  /** What the user has confirmed: see `reasonsToAsk`. */
+  $confirmed?: readonly string[];
+  /** When the form was opened. The server asks about what colleagues have recorded since. */
+  $openedAt?: string;
   $paginate?: boolean;
   [field: string]: unknown;
 }
@@ -67,6 +71,10 @@ export const classOf = (error: unknown) => (error as Partial<ServerError> | null
 /** The current records, if the server refused a change because a colleague was faster. */
 export const outdatedBy = (error: unknown) =>
   ((error as Partial<ServerError> | undefined)?.data?.['outdated'] ?? []) as TableEntity[];
+
+/** What the server wants its user to confirm before it saves. It expects these texts in `$confirmed`, word for word. */
+export const reasonsToAsk = (error: unknown) =>
+  (error as Partial<ServerError> | undefined)?.data?.['reasons'] as readonly string[] | undefined;
 
 const holds = (reply: unknown, ...names: string[]) =>
   !!reply && typeof reply === 'object' && !Array.isArray(reply) && names.every((name) => name in reply);

@@ -46,6 +46,11 @@ export class ScreenLog extends RequestUi {
     this.shown.push(`asked to send again: ${reason}`);
     return this.shown.filter((text) => text.startsWith('asked')).length < 2;
   }
+  /** Whoever is asked about two things finds a mistake. */
+  async isMeant(reasons: readonly string[]) {
+    this.shown.push(`is it meant: ${reasons.join(' ')}`);
+    return reasons.length < 2;
+  }
   goTo(redirect: unknown) {
     this.shown.push(`go to: ${JSON.stringify(redirect)}`);
   }

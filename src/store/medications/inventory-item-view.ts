@@ -18,12 +18,12 @@ import type {
   MedicationInventoryItem,
   MedicationInventoryItemCount,
   MedicationInventoryMovement,
-  MedicationMar,
   MedicationTaskAmount,
   Pharmacy,
   PrnAmount,
   Resident,
 } from '../../data/entities/records';
+import type { MarVM } from '../medication-administration/medication-tasks';
 import { viewOf } from '../shared/selector-helpers';
 
 export const countVMOf = viewOf(
@@ -84,13 +84,13 @@ function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
 /** What to load with packages wherever their expected quantity matters, for `$eager`: it follows from these. */
 export const ledgerOfPackage = {
   counts: true,
-  medicationTaskAmounts: { medicationTask: { mars: true } },
+  medicationTaskAmounts: { medicationTask: { mars: { omittedMedication: { amounts: true } } } },
   prnAmounts: { prn: true },
   medicationInventoryMovements: true,
   medicationDestructionItems: true,
 };
 
-export type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
+export type Entries = readonly MarVM[];
 export interface Taken {
   /** In the order in which they were given, with the administration record of each dose. */
   fromTasks: readonly (MedicationTaskAmount & { entries: Entries })[];
@@ -115,14 +115,13 @@ export function buildInventoryItemVM(
     doseMeasurementId: medication?.doseMeasurementId,
     inventoryItemsById: { [item.id]: item },
   };
-  const inUnits = <T extends object>(amounts: readonly T[]) =>
-    amounts.map((amount) => ({ ...amount, quantity: takenFrom(item, amount as never, context) ?? 0 }));
   const entries = fromTasks.flatMap((amount) => amount.entries);
   const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
   const movements = movementsOf({
-    forTasks: inUnits(fromTasks),
-    forPrns: inUnits(fromPrns).map((amount) => ({ ...amount, givenAt: amount.givenAt })),
-    setAside: inUnits(medicationDestructionItems).map((one) => ({
+    quantityOf: (amount) => takenFrom(item, amount, context) ?? 0,
+    forTasks: fromTasks,
+    forPrns: fromPrns,
+    setAside: medicationDestructionItems.map((one) => ({
       ...one,
       omittedAt: omittedAt(one.omittedMedicationId),
     })),

@@ -35,12 +35,9 @@ it.each([
   ['late on the last chosen day', '2026-03-10T06:30:00.000Z', { lastDay: '2026-03-09' }, true],
   ['after the chosen days', '2026-03-10T07:00:00.000Z', { lastDay: '2026-03-09' }, false],
 ])('a dose that was due %s', (_, scheduledFor, options, isMissed) => {
-  const { $joinRelation, ...query } = attention.missedDoses(timesAt('2026-03-10T16:00:00.000Z', options));
-  expect($joinRelation).toBeDefined();
-  const isMissedDose = (currentState: string, statusId = 'active') =>
-    matchesQuery(query)({ currentState, scheduledFor, medication: { statusId } });
-  expect(isMissedDose('pop')).toBe(isMissed);
-  expect([isMissedDose('pass'), isMissedDose('created', 'hold')]).toEqual([false, false]);
+  const { $and } = attention.missedDoses(timesAt('2026-03-10T16:00:00.000Z', options));
+  const isMissedDose = (currentState: string) => matchesQuery({ $and })({ currentState, scheduledFor });
+  expect([isMissedDose('pop'), isMissedDose('pass')]).toEqual([isMissed, false]);
 });
 
 it.each([

@@ -83,9 +83,13 @@ const ofActiveResidents = {
 
 /** What needs attention, as queries. */
 export const attention = {
-  /** Doses of medications on hold aren't missed: nobody may give them. */
+  /** Doses due since their medication is on hold aren't missed: nobody may give them. */
   missedDoses: ({ range: [start, end], dosesMissed, seesMedications }: AttentionTimes): Query => ({
-    ...(seesMedications && { $joinRelation: { medication: true }, 'medication.statusId': { $ne: 'hold' } }),
+    ...(seesMedications && {
+      $joinRelation: { medication: true },
+      $allowRefs: true,
+      $or: [{ 'medication.statusId': { $ne: 'hold' } }, { 'medication.heldAt': { $gt: 'ref(scheduledFor)' } }],
+    }),
     $and: [
       { currentState: { $in: ['created', 'pop'] } },
       { scheduledFor: { $gte: start, $lte: end < dosesMissed ? end : dosesMissed } },

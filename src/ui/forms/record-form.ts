@@ -38,6 +38,8 @@ export interface RecordForm<T, Stored = Partial<T>> {
   /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */
   steps?: readonly FormStep<T>[];
   submit?: Both | ((record: T) => string);
+  /** A button in place of "Cancel", for one form of several: only closing it ends them all. */
+  skip?: { label: string; result: T };
   /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;
   /** One permission for all of it, in place of these: for parts of a record that may be updated. */

@@ -280,6 +280,16 @@ export class OverlayService extends RequestUi {
     });
   }
 
+  isMeant(reasons: readonly string[]) {
+    const message = reasons.map((reason) => html`<p>${reason}</p>`).join('') + '<p>Record this one anyway?</p>';
+    return this.confirm(message, {
+      title: 'Is This Right?',
+      primaryButtonText: 'Record',
+      secondaryButtonText: 'Go Back',
+      backdropDismiss: false,
+    });
+  }
+
   goTo(redirect: NonNullable<RequestParams['redirect']>) {
     // a whole URL may have a query, which would become part of the path if used as a segment
     if (typeof redirect === 'string') return void this.router.navigateByUrl(redirect);

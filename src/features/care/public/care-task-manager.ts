@@ -17,7 +17,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-picker';
 import { factsOf, removalWarning, textOf } from '../../logs/public/log-texts';
 import { TaskLogs } from '../../logs/public/task-logs';
-import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
+import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS, questionBefore } from '../tasks/care-task-steps';
 
 export type { CareTaskScreen, CareTaskState };
 const HAPPENED: Record<CareTaskState, string> = { completed: 'completed', omitted: 'omitted', scheduled: 'reopened' };
@@ -84,7 +84,8 @@ export class CareTaskManager {
       }
       const ahead = state === 'completed' && task.currentState === 'scheduled' && this.questionAhead(task);
       if (ahead && !(await this.overlay.confirm(...ahead))) return false;
-      if (step.question && !(await this.overlay.confirm(step.question(task), step.label))) return false;
+      const loss = questionBefore(task, state);
+      if (loss && !(await this.overlay.confirm(loss, step.label))) return false;
       if (state === 'scheduled') return await this.reopen(task, screen);
       if (step.form && (options.useForm || step.hasDetails?.(task)))
         return !!(await this.overlay.showModal(step.form, { careTask: task, ...(step.sends && { screen }) }));

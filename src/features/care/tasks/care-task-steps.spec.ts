@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTaskGraph } from '../../../store/care/care';
-import { requiredLogOf, signatureOf, STEPS } from './care-task-steps';
+import { requiredLogOf, signatureOf, STEPS, questionBefore } from './care-task-steps';
 
 const DUE = '2026-03-10T15:00:00.000Z';
 const [EARLY, LATE] = ['2026-03-10T14:00:00.000Z', '2026-03-10T18:00:00.000Z'];
@@ -47,3 +47,13 @@ it('only a log of the type that the item asks for now counts for an open task', 
   expect(requiredLogOf(task({ carePlanItem: { logDependency: null }, logs: [bp] }))).toBeUndefined();
   expect(STEPS.completed.refusal!(task())).toBeTruthy();
 });
+
+it.each([
+  ['omitted', 'completed', /any omitted information will be removed/],
+  ['omitted', 'scheduled', /any omitted information will be removed/],
+  ['completed', 'scheduled', /who completed it and when will be removed/],
+  ['omitted', 'omitted', undefined],
+  ['scheduled', 'completed', undefined],
+] as const)('from %s to %s: %s', (currentState, next, question) =>
+  expect(questionBefore(task({ currentState }), next)).toEqual(question && expect.stringMatching(question)),
+);

@@ -17,8 +17,6 @@ interface Step {
   label: string;
   /** What prevents the step. */
   refusal?(task: CareTaskGraph): string | undefined;
-  /** Asked before the step is taken. */
-  question?(task: CareTaskGraph): string;
   /** Whether the task has details to ask for, whatever the screen. */
   hasDetails?(task: CareTaskGraph): boolean;
   /** The form that asks for them, and saves them. */
@@ -29,6 +27,12 @@ interface Step {
 
 const question = (state: string, removed: string) =>
   `This task was previously marked ${state}; therefore, ${removed} will be removed. Are you sure you want to continue?`;
+
+/** Asked before a task is reopened, and before what was omitted is completed: that deletes the reason and the notes, too. */
+export function questionBefore({ currentState }: CareTaskGraph, next: CareTaskState) {
+  if (currentState === 'omitted' && next !== 'omitted') return question('omitted', 'any omitted information');
+  return next === 'scheduled' ? question('completed', 'who completed it and when') : undefined;
+}
 
 /** The log that the item of a task asks for, once it has been recorded. */
 export const requiredLogOf = ({ carePlanItem, logs }: Pick<CareTaskGraph, 'carePlanItem' | 'logs'>) =>
@@ -54,10 +58,6 @@ export const STEPS: Record<CareTaskState, Step> = {
   scheduled: {
     label: 'Undo',
     refusal: ({ currentState }) => (currentState === 'scheduled' ? 'This task is still open.' : undefined),
-    question: ({ currentState }) =>
-      currentState === 'omitted'
-        ? question('omitted', 'any omitted information')
-        : question('completed', 'who completed it and when'),
     sends: {
       event: 'careTaskStateReset',
       changes: {

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { tooCloseTo, tooMuch } from '../../../core/doses/as-needed-limits';
+import { isGivenNow, tooMuch } from '../../../core/doses/as-needed-limits';
 import { v4 as uuid } from 'uuid';
 import { toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { medicationDose } from '../../../core/doses/texts';
 import { without } from '../../../core/helpers/without';
-import { nowText } from '../../../core/time/clock';
+import { now, nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
 import {
@@ -36,6 +36,7 @@ import { closesIfSaved } from '../tasks/lost-response';
 import { PrnOption, PrnOptions } from './prn-options';
 import { PrnEligibility } from './prn-eligibility';
 import { VrmLastGiven } from './last-given';
+import { VrmSameDrug } from './same-drug';
 import type { PrnGraph } from './prn';
 
 /** The form values for an as-needed dose. */
@@ -45,9 +46,12 @@ interface GivenDose extends Amounts, PrnOption {
   givenBy: string;
 }
 
+/** After this time, a form no longer tells when its dose was given. */
+const SOON = 5 * 60_000;
+
 /**
  * Gives an as-needed medication. Nobody else checks such a dose, so the form loads the earlier doses and refuses one
- * that is too soon or exceeds the maximum.
+ * that is too soon or exceeds the maximum. What was given before is recorded, after a question by the server.
  */
 @Component({
   selector: 'vrm-give-prn-form',
@@ -65,6 +69,7 @@ interface GivenDose extends Amounts, PrnOption {
     VrmFormTemplate,
     VrmLoadState,
     VrmPillComponent,
+    VrmSameDrug,
     VrmSkeleton,
   ],
   templateUrl: './give-prn.form.html',
@@ -85,9 +90,12 @@ export default class VrmGivePrnFormComponent implements OnInit {
   /** By the id of its first amount, which was given to it here. */
   private readonly sent = signal('');
   private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
-  private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenBefore());
+  private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenAt());
   /** Another resident or medication is another dose, also if the response to the first one was lost. */
   private requestId = uuid();
+  private readonly openedAt = nowText();
+  /** When the user last said that the dose is given now: by opening the form, or as an answer. */
+  private lookedAt = now();
   protected readonly giving = new PrnEligibility(this.prn);
   protected readonly dose = this.giving.dose;
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
@@ -139,9 +147,8 @@ export default class VrmGivePrnFormComponent implements OnInit {
       rule: (rows, { givenAt }) => {
         const dose = this.dose();
         const earlier = this.giving.earlier();
-        return (
-          dose?.medication && earlier && tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose.context)
-        );
+        if (!this.giving.isNow() || !dose?.medication || !earlier) return undefined;
+        return tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose.context)?.message;
       },
     }),
     {
@@ -150,7 +157,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
         now: true,
         required: true,
         latest: nowText,
-        onChange: ({ givenAt }) => void this.giving.givenAt.set(givenAt),
+        onChange: ({ givenAt, residentId, medicationId }) => this.isGivenAt(givenAt, { residentId, medicationId }),
       }),
       givenBy: staffMember('Given By', {
         required: true,
@@ -208,11 +215,22 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
     const what = residentId === before.residentId ? 'medication' : 'resident';
-    if (!(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
+    const isSame = this.giving.versionAt(this.giving.givenAt())?.id === medicationId;
+    if (!isSame && !(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
     this.giving.choice.set({ residentId, medicationId });
     this.requestId = uuid();
     this.sent.set('');
     this.startAmounts();
+  }
+
+  /** What was given before a change of its prescription was given as that said then. */
+  private isGivenAt(moment: string, choice: PrnOption): Partial<GivenDose> | undefined {
+    const givenAt = isGivenNow(moment, now()) ? undefined : moment;
+    this.giving.givenAt.set(givenAt);
+    const medicationId = this.giving.versionAt(givenAt)?.id;
+    if (!medicationId || medicationId === choice.medicationId) return undefined;
+    void this.choose({ ...choice, medicationId });
+    return { medicationId };
   }
 
   /** A new choice starts with its own amounts, so that those of another medication can't be recorded for it. */
@@ -222,23 +240,33 @@ export default class VrmGivePrnFormComponent implements OnInit {
     this.frame().draft.set({ ...amounts, override: false });
   }
 
-  private async mayBeSaved({ record, changes, isNew }: Save<GivenDose>) {
-    const { choice, earlier, log, obstacle } = this.giving;
-    const medication = this.dose()?.medication;
+  /** Whoever was called away may submit the form hours after giving the dose. */
+  private async isJustGiven() {
+    if (now() - this.lookedAt < SOON) return true;
+    const since = this.giving.tell(this.lookedAt);
+    const isNow = await this.overlay.ask(`This form has been open since ${since}. When was the dose given?`, {
+      title: 'Check the Time',
+      primaryButtonText: 'Just Now',
+      secondaryButtonText: 'Enter Time',
+    });
+    if (isNow) this.lookedAt = now();
+    return !!isNow;
+  }
+
+  private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
+    const { choice, isNow, log, obstacle } = this.giving;
     // the choice is still being applied, or a colleague was faster
-    if (record.medicationId !== choice().medicationId || !medication || obstacle()) return false;
-    const close = !isNew && changes.givenAt && tooCloseTo(earlier() ?? [], medication, record.givenAt);
-    const question =
-      close &&
-      `A dose is already recorded for ${this.giving.tell(close.givenAt)}. Doses should be ` +
-        `${medication.doseIntervalHours} hours apart. Record this one anyway?`;
-    if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
+    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || obstacle()) return false;
+    if (isNow() && !(await this.isJustGiven())) return false;
     const recorded = log.current();
     this.sent.set((isNew && record.amounts[0]?.id) || '');
     this.giving.isSaving.set(true);
     return {
       ...(isNew && { requestId: this.requestId }),
-      query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {},
+      query: {
+        ...(isNew && { $openedAt: this.openedAt }),
+        ...(recorded && { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] }),
+      },
     };
   }
 

@@ -333,31 +333,73 @@ describe('giving a dose as needed', () => {
     });
   });
 
-  it('can be recorded late, if it keeps its distance to the doses before and after it', async () => {
+  it('is recorded if it was given before, however close to others and however much', async () => {
     const screen = await open({ residentId: 'r1' });
-    await choose(screen, PAINKILLER, [taken('p1', 1, '500')]);
+    await choose(screen, PAINKILLER, [taken('p2', 1, '1000'), taken('p1', 10, '1000')]);
     expect(waitsFor(screen)).toContain('Next dose after');
     await screen.type('Reason', 'Headache');
     await screen.type('Given Time', '09:00');
-    expect(waitsFor(screen)).toBe('A dose is already recorded for 12:00 PM. Doses must be 4 hours apart.');
-    await screen.type('Given Time', '07:30');
+    expect([waitsFor(screen), screen.text('vrm-last-given .state')]).toEqual(['', '']);
     await screen.type('Quantity', '2');
     await screen.press('Submit');
-    expect(saved()[0]!.data).toMatchObject({ givenAt: '2024-03-10T14:30:00.000Z' });
+    expect(saved()[0]!.data).toMatchObject({ givenAt: '2024-03-10T16:00:00.000Z', amounts: [{ amount: '2' }] });
   });
 
-  it.each([
-    ['2024-03-07', 1, ''],
-    ['2024-03-09', 0, expect.stringContaining('The maximum dose allowed in 24 hours is 2,000 mg.')],
-  ])('a dose recorded late, for %s, only counts with those less than a day away', async (day, count, message) => {
-    const screen = await open({ residentId: 'r1' });
-    await choose(screen, PAINKILLER, [taken('p2', 5, '1000'), taken('p1', 10, '1000')]);
-    await screen.type('Reason', 'Headache');
-    await screen.type('Given Date', day);
-    await screen.type('Given Time', '20:00');
-    await screen.type('Quantity', '2');
+  it('has the dose that was prescribed at the entered time, also of a medication that is daily now', async () => {
+    const screen = await open({ residentId: 'r2' });
+    const schedule = {
+      id: 's',
+      medicationId: 'daily',
+      isActive: true,
+      dtstart: hoursAgo(1),
+      times: [{ time: '12:00' }],
+    };
+    const versions = [
+      { ...syrup, active: false },
+      { ...syrup, id: 'lower', version: 2, active: false, dose: { value: '1' }, createdAt: hoursAgo(3) },
+      { ...syrup, id: 'daily', version: 3, isPrn: false, createdAt: hoursAgo(1), schedules: [schedule] },
+    ];
+    const arrive = async (...some: object[]) => {
+      for (const version of some) world.server.send('medications', 'patched', version);
+      await screen.stable();
+    };
+    await arrive(versions[0]!, { ...versions[1], active: true });
+    await choose(screen, 'Loperamide 2 mg 1 mg');
+    await screen.type('Given Time', '09:30');
+    expect(screen.text('.dose b')).toBe('2 mg');
+    await screen.type('Given Time', '11:00');
+    expect(screen.text('.dose b')).toBe('1 mg');
+
+    await arrive(versions[1]!, versions[2]!);
+    await calls('medications').at(-1)!.answer(versions);
+    await screen.stable();
+    expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
+    await screen.type('Given Time', '13:00');
+    expect(waitsFor(screen)).toMatch(
+      /^This prescription has changed\. It is no longer given as needed\. Enter the time/,
+    );
+    await screen.type('Given Time', '09:30');
+    await screen.type('Reason', 'Diarrhea');
     await screen.press('Submit');
-    expect([saved().length, screen.text('vrm-form-rows [role=alert]')]).toEqual([count, message]);
+    expect(saved()[0]!.data).toMatchObject({ medicationId: 'm3', amounts: [{ amount: '1', strength: '2 mg' }] });
+  });
+
+  it('asks when the dose was given if the form has been open for long', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    vi.setSystemTime(NOW + 8 * 3_600_000);
+    world.answers.yes = false;
+    await screen.press('Submit');
+    expect(world.told.at(-1)).toBe('This form has been open since 1:00 PM. When was the dose given?');
+    expect(saved()).toEqual([]);
+    await screen.type('Given Time', '13:05');
+    await screen.press('Submit');
+    expect(saved()[0]).toMatchObject({
+      data: { givenAt: '2024-03-10T20:05:00.000Z' },
+      params: { query: { $openedAt: new Date(NOW).toISOString() } },
+    });
   });
 
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {

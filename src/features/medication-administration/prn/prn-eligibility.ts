@@ -1,8 +1,9 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
-import { compareVersions, versionAt } from '../../../core/doses/versions-in-force';
+import { asNeededAt, compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
+import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { Prn } from '../../../data/entities/records';
@@ -12,7 +13,7 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
-import { isTooSoon, nextAfter, tooCloseTo } from '../../../core/doses/as-needed-limits';
+import { isTooSoon, nextAfter } from '../../../core/doses/as-needed-limits';
 import { type EarlierDose, fullUntil } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
@@ -62,13 +63,11 @@ export class PrnEligibility {
     return inForce && compareVersions(inForce, medication) > 0 ? inForce : undefined;
   });
 
-  /** The chosen medication if it has changed by now, but was in force when the dose was given: that is recorded late. */
-  readonly givenBefore = computed(() => {
-    const medication = this.dose()?.medication;
-    const givenAt = this.givenAt();
-    const versions = (givenAt && medication?.statusId === 'active' && this.versions()[medication.batchId]) || [];
-    return givenAt && versionAt(versions, givenAt)?.id === medication?.id ? medication : undefined;
-  });
+  /** The version of the chosen prescription by which a dose of this time is given. */
+  versionAt(givenAt: string | undefined) {
+    const versions = this.versions()[this.dose()?.medicationBatchId ?? ''] ?? [];
+    return this.corrected() ? undefined : asNeededAt(versions, givenAt ?? now());
+  }
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
@@ -96,19 +95,20 @@ export class PrnEligibility {
 
   /** When it was given, if the user chose another time than now: a dose can be recorded late. */
   readonly givenAt = signal<string | undefined>(undefined);
+  /** What is given now can be refused. What was given before has happened, and the server asks about it. */
+  readonly isNow = computed(() => !this.corrected() && !this.givenAt());
   readonly isTooSoon = computed(() => {
     const medication = this.dose()?.medication;
     const earlier = this.earlier();
-    if (this.corrected() || !medication || !earlier) return false;
-    const givenAt = this.givenAt();
-    return givenAt ? !!tooCloseTo(earlier, medication, givenAt) : isTooSoon(earlier, medication, this.rules().now);
+    if (!medication || !earlier) return false;
+    return this.isNow() && isTooSoon(earlier, medication, this.rules().now);
   });
   /** The time of the next dose if it may not be given now, and whether the reason is the maximum per period. */
   readonly next = computed(() => {
     const dose = this.dose();
     const earlier = this.earlier();
     const { now } = this.rules();
-    if (this.corrected() || !dose?.medication || !earlier) return undefined;
+    if (!this.isNow() || !dose?.medication || !earlier) return undefined;
     const rested = this.isTooSoon() ? nextAfter(earlier, dose.medication)! : 0;
     const full = fullUntil(earlier, dose.medication, now, dose) ?? 0;
     return rested || full ? { moment: Math.max(rested, full), isFull: full > rested } : undefined;
@@ -130,13 +130,12 @@ export class PrnEligibility {
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
-    const now = other?.isPrn ? ` The dose is now ${doseBeside(dose.medication, other, other)}.` : '';
-    if (other)
-      return `This prescription has changed.${now} Choose it again, or enter the time if it was given before that.`;
-    const { doseIntervalHours: hours } = dose.medication;
-    const givenAt = this.givenAt();
-    const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);
-    if (close) return `A dose is already recorded for ${this.tell(close.givenAt)}. Doses must be ${hours} hours apart.`;
+    if (other) {
+      const present = other.isPrn
+        ? `The dose is now ${doseBeside(dose.medication, other, other)}. Choose it again, or enter`
+        : 'It is no longer given as needed. Enter';
+      return `This prescription has changed. ${present} the time if it was given before that.`;
+    }
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';
     const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { medicationDose, medicationStrength, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
@@ -42,6 +42,7 @@ export class PrnOptions {
   private readonly residentName = forWhom();
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
+  private readonly givenBefore = this.store.selectSignal(PrnMedicationSelectors.selectGivenBefore);
   /** Other pages may have loaded medications without their packages. Then the dose would be taken from no package. */
   private readonly loader = loader('residents', () => this.event({ params: { query: withPrns(this.corrected()) } }));
   private readonly uncertain = this.store.selectSignal(PrnMedicationSelectors.selectUncertain);
@@ -51,12 +52,17 @@ export class PrnOptions {
     return $in.length ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
   });
 
+  /** What could be given at the time of a new dose, or until yesterday. */
+  private readonly before = computed(() =>
+    this.corrected() || this.loader.state() !== 'ready' ? [] : this.givenBefore()(this.givenAt()),
+  );
+
   constructor(
     private readonly corrected: () => PrnGraph | undefined,
     /** The page event that loads them. */
     private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
-    /** The chosen medication if the dose was given before that changed. It stays among the options. */
-    private readonly givenBefore: () => Medication | undefined = () => undefined,
+    /** When the dose was given, if that isn't now. */
+    private readonly givenAt: () => string | undefined = () => undefined,
   ) {}
 
   residents(): Option<string>[] {
@@ -65,7 +71,7 @@ export class PrnOptions {
     const ids = new Set([
       ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
-      ...(this.givenBefore() ? [this.givenBefore()!.residentId] : []),
+      ...this.before().map(({ residentId }) => residentId),
     ]);
     return [
       ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }) })),
@@ -96,9 +102,9 @@ export class PrnOptions {
   }
 
   private offered({ residentId }: PrnOption) {
-    const offered = this.medicationsOf()(residentId, this.corrected()?.medicationId);
-    const before = this.givenBefore();
-    return before?.residentId === residentId && !offered.includes(before) ? [...offered, before] : offered;
+    const present = this.givenAt() ? [] : this.medicationsOf()(residentId, this.corrected()?.medicationId);
+    const known = new Set(present.map(({ batchId }) => batchId));
+    return [...present, ...this.before().filter((one) => one.residentId === residentId && !known.has(one.batchId))];
   }
 
   /** Versions of a prescription often differ only in these details. */

@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { asNeededAt } from '../../../core/doses/versions-in-force';
 import { sortByEach } from '../../../core/helpers/sorting';
 import type { Medication, Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -9,6 +10,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { PrnAmountsSelectors, PrnsSelectors } from '../../../store/medication-administration/prns';
 import { ResidentsSelectors } from '../../../store/residents/residents';
+import { selectMinute } from '../../../store/shared/minute';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { prnGraph } from './prn';
 
@@ -51,6 +53,8 @@ export const PrnVMSelectors = {
 
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
 
+const DAY = 86_400_000;
+
 /** Whether a medication can be given as needed now. A version may be replaced later, and stays available until then. */
 const selectIsInForce = createSelector(
   PrescriptionsSelectors.selectByBatchId,
@@ -71,6 +75,22 @@ export const PrnMedicationSelectors = {
       [...new Set(medications.filter(isInForce).flatMap(({ residentId }) => residents[residentId] ?? []))].sort(
         sortByEach('firstName', 'lastName'),
       ),
+  ),
+  /**
+   * What could be given as needed at a time, for all residents: a dose that is recorded late follows the version of its time.
+   * Without a time, it is a day ago: somebody may look for what has become a daily medication since.
+   */
+  selectGivenBefore: createSelector(
+    PrescriptionsSelectors.selectVersions,
+    PrescriptionsSelectors.selectByBatchId,
+    ResidentsSelectors.selectActiveEntities,
+    selectMinute,
+    (versions, prescriptions, residents, minute) => (givenAt: string | undefined) =>
+      Object.entries(versions).flatMap(([batchId, all = []]) => {
+        // until the newest version has loaded, nobody knows which one applied
+        const version = prescriptions[batchId] && asNeededAt(all, givenAt ?? minute - DAY);
+        return version?.statusId === 'active' && residents[version.residentId] ? version : [];
+      }),
   ),
   /** As-needed medications whose newest version is missing, or is not taken as needed: it may be planned for later. */
   selectUncertain: createSelector(MedicationsSelectors.selectAll, (all) => {

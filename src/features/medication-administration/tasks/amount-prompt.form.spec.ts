@@ -73,4 +73,10 @@ describe('the amount of a dose', () => {
       [],
     ]);
   });
+
+  it('of several can be skipped', async () => {
+    const screen = await open({ isOneOfMany: true });
+    await screen.press('Skip This Dose');
+    expect(world.result()).toMatchObject({ amounts: [] });
+  });
 });

@@ -21,7 +21,8 @@ import { MedicationTaskVMSelectors } from './task.selectors';
 
 /**
  * Asks for the amount if the prescription leaves a choice, or if a narcotic has to be taken from a certain package. Closes
- * once the server has saved the step. Of several doses, it only answers with the amount, because they are sent together.
+ * once the server has saved the step. Of several doses, it only answers with the amount, because they are sent together, or
+ * without amounts if this one is skipped.
  */
 @Component({
   selector: 'vrm-amount-prompt',
@@ -75,7 +76,9 @@ export default class VrmAmountPrompt {
           mayOverride: () => this.permissions.hasPermission('medication.tasks.overrideAmounts'),
         }),
       ),
-      ...(!this.isOneOfMany() && this.sending()),
+      ...(this.isOneOfMany()
+        ? { skip: { label: 'Skip This Dose', result: { ...this.initialValues(), amounts: [] } } }
+        : this.sending()),
     }),
   );
 

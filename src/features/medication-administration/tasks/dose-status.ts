@@ -15,6 +15,11 @@ export interface DoseStatus {
   text: string;
 }
 
+const STOPPED = {
+  ended: { state: 'hold', icon: 'alert', text: 'Discontinued' },
+  hold: { state: 'hold', icon: 'pause-circle', text: 'On Hold' },
+} as const;
+
 export function doseStatusOf(task: MedicationTaskGraph, time: string, { now, seesLogs }: FacilityRules): DoseStatus {
   const { inForce, logDependency, log, medication, scheduledFor } = task;
   const last = lastStep(task);
@@ -22,20 +27,20 @@ export function doseStatusOf(task: MedicationTaskGraph, time: string, { now, see
   if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
   if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
   const stop = medication && stopOf(medication, scheduledFor, { now });
-  if (stop === 'ended') return { state: 'hold', icon: 'alert', text: 'Discontinued' };
-  if (stop === 'hold' || inForce.status === 'hold') {
-    const why = stop !== 'hold' && inForce.omitNotes;
-    return { state: 'hold', icon: 'pause-circle', text: why ? `Hold. ${why}` : 'On Hold' };
-  }
+  // what was due before a hold or an end was missed all the same
+  const wasDue = missed && !!medication && !stopOf(medication, scheduledFor, { now, givenAt: scheduledFor });
+  if (stop && !wasDue) return STOPPED[stop];
+  if (inForce.status === 'hold') return { ...STOPPED.hold, text: `Hold. ${inForce.omitNotes}` };
+  const since = stop ? `, now ${STOPPED[stop].text.toLowerCase()}` : '';
   if (last === 'prep')
     return missed
-      ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
+      ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}${since}` }
       : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
   const missing = logDependency && !log && logDetails[logDependency.type].name.toLowerCase();
   const waits =
     missing && (seesLogs ? `, waiting for ${missing}` : `, depends on the ${missing}, which you may not view`);
   return missed
-    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits || ''}` }
+    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${since || waits || ''}` }
     : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits || ''}` };
 }
 

@@ -73,12 +73,14 @@ describe('the buttons of a dose', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
     expect(told(after())).toBe('log! give-log omit');
     expect(doseStatusOf(after(), '8:00 AM', rules({ now: 0 })).text).toBe('Due 8:00 AM, waiting for blood pressure');
-    expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit');
+    expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit!');
     expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
     expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
     expect(after({ systolic: 120 }).doseString).toBe('25\u00a0mg');
     const given = dose({ schedule: { dose: byPressure }, log: { systolic: 120 }, task: { currentState: 'pass' } });
     expect(told(given)).toBe('log+-done give* omit');
+    const corrected = dose({ schedule: { dose: byPressure }, log: { systolic: 92 }, task: { currentState: 'pass' } });
+    expect(told(corrected)).toBe('log+-done give* omit');
     expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', rules({ now: 0 })).text).toBe(
       'Hold. Blood Pressure Log: Systolic < 100',
     );
@@ -105,12 +107,31 @@ describe('the buttons of a dose', () => {
     expect(refusalOf(dose({ task: { currentState: 'pass' } }), 'give', facility)).toBeUndefined();
   });
 
+  it('waits for its log as long as it may be given, whatever has become of the time for preparing', () => {
+    const waiting = dose({ schedule: { dose: byPressure } });
+    const prep = { enabled: true, minutesBefore: 60, minutesAfter: 30 };
+    const late = (give: object) => told(waiting, rules({ now: minutes(31), prep, give }));
+    expect([late({}), late(prep)]).toEqual(['log! give-log omit', 'log-time give-log omit-time']);
+  });
+
   it('may be prepared from the start of its day, not on another one', () => {
     const prep = { enabled: true, minutesAfter: 24 * 60, startOfDay: true };
     const at = (now: string) => refusalOf(dose(), 'prep', rules({ now: Date.parse(now), prep }));
     expect([at('2024-03-09T23:59:00Z'), at('2024-03-10T00:00:00Z')]).toEqual(['time', undefined]);
     expect([at('2024-03-10T23:59:00Z'), at('2024-03-11T00:00:00Z')]).toEqual([undefined, 'time']);
   });
+});
+
+it.each([
+  ['on hold since', { statusId: 'hold', heldAt: '2024-03-10T15:30:00.000Z' }, 'Missed, due 3:00 PM, now on hold'],
+  ['on hold by then', { statusId: 'hold', heldAt: '2024-03-10T14:30:00.000Z' }, 'On Hold'],
+  [
+    'ended since',
+    { statusId: 'dc', discontinuedAt: '2024-03-10T15:30:00.000Z' },
+    'Missed, due 3:00 PM, now discontinued',
+  ],
+] as const)('what was not given before its medication was %s', (_, medication, text) => {
+  expect(doseStatusOf(dose({ medication }), '3:00 PM', rules({ now: minutes(60) })).text).toBe(text);
 });
 
 it.each([

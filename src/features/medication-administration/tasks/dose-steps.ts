@@ -46,6 +46,10 @@ export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'hiddenLog' | 'dose' |
 const isInTime = ({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, zone }: FacilityRules) =>
   isInWindow(now, timeWindow(scheduledFor, step === 'prep' ? prep : give, zone));
 
+/** Whether the window for giving a dose is over, so that what is taken back now can't be recorded again. */
+export const isTooLate = ({ scheduledFor }: MedicationTask, { now, give, zone }: FacilityRules) =>
+  now > (timeWindow(scheduledFor, give, zone)?.until ?? now);
+
 /** What was prepared has left its package, so that may be empty now. */
 const isUncounted = (
   { medication, amounts, availableInventoryItems }: MedicationTaskGraph,
@@ -116,12 +120,13 @@ function beforeStop({ medication }: MedicationTaskGraph) {
   return stops.length ? new Date(Math.min(...stops) - 1).toISOString() : undefined;
 }
 
-/** A log can be removed until the dose has been recorded. */
+/** A log can be recorded as long as the dose may be given, and removed until that has been recorded. */
 function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal | undefined {
   if (task.currentState !== 'created') return 'done';
   if (task.medication?.statusId === 'hold') return 'hold';
   if (!rules.seesLogs) return 'hiddenLog';
-  return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
+  const isFree = !!task.log || isInTime(task, 'prep', rules) || isInTime(task, 'give', rules);
+  return isFree ? undefined : 'time';
 }
 
 /** The reasons as users read them. */
@@ -147,10 +152,12 @@ export interface StepButton {
 /** The buttons of a dose, on cards and in tables. A dose that depends on a log isn't prepared. */
 export function stepsOf(task: MedicationTaskGraph, rules: FacilityRules): StepButton[] {
   const behind = BEHIND[task.currentState];
-  const steps: ButtonId[] = [task.logDependency ? 'log' : 'prep', 'give', 'omit'];
+  const towards: ButtonId[] = [task.logDependency ? 'log' : 'prep', 'give'];
   const isBehind = (step: ButtonId) => (step === 'log' ? !!task.log : behind.includes(step));
-  const next = steps.find((step) => !isBehind(step));
-  return steps.map((id) => {
+  // a dose that is held because of its log is missed until somebody omits it
+  const isHeld = task.inForce.status === 'hold' && !isCompleted(task);
+  const next = isHeld ? 'omit' : towards.find((step) => !isBehind(step));
+  return [...towards, 'omit' as const].map((id) => {
     if (id === 'log') {
       const refusal = logRefusalOf(task, rules);
       return { id, look: task.log ? 'past' : refusal ? 'open' : 'next', refusal };
@@ -158,7 +165,7 @@ export function stepsOf(task: MedicationTaskGraph, rules: FacilityRules): StepBu
     const refusal = refusalOf(task, id, rules);
     if (behind.at(-1) === id) return { id, look: 'done', refusal };
     if (behind.includes(id) && !behind.includes('omit')) return { id, look: 'past', refusal };
-    return { id, look: id === next && id !== 'omit' && !refusal ? 'next' : 'open', refusal };
+    return { id, look: id === next && !refusal ? 'next' : 'open', refusal };
   });
 }
 

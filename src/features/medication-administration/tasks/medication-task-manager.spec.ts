@@ -27,6 +27,7 @@ beforeEach(() => {
     confirm: async (_, options) => (told.push(Object.values(options ?? {}).join(' ')), answers.yes),
     showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),
     showErrorMessage: async (error) => void told.push(String(error)),
+    showToast: async (_, message) => void told.push(message),
   };
   const settings = signal({ 'general.medication.inventoryCount': { value: true } });
   TestBed.configureTestingModule({
@@ -143,6 +144,9 @@ describe('one dose', () => {
   });
 });
 
+/** What a question about one of several doses answers with "Skip This Dose". */
+const SKIPPED = { amounts: [], amountNotes: null };
+
 describe('all doses of a time', () => {
   const at = (id: string, parts: Parameters<typeof dose>[0] = {}) => dose({ ...parts, task: { id, ...parts.task } });
 
@@ -190,10 +194,22 @@ describe('all doses of a time', () => {
     world.server.send('medication-schedules', 'created', schedule);
     world.server.send('medication-tasks', 'created', stored);
     const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
-    answers.modals = [{ amounts: [amount], amountNotes: null }];
+    answers.modals = [{ amounts: [amount], amountNotes: null }, SKIPPED];
     meanwhile = () => world.server.send(path, event, record);
     await manager.takeAll('give', [task, at('2', { schedule })]);
     expect([told, sent()]).toEqual([['modal', 'modal', expect.stringMatching(news)], []]);
+  });
+
+  it.each([
+    ['leaves out the one that is skipped', SKIPPED, [[expect.objectContaining({ id: '1' })]], []],
+    ['records none once a question is closed', undefined, [], ['No dose was recorded.']],
+  ])('%s', async (_, answer, changes, news) => {
+    answers.modals = [answer];
+    const schedule = { dose: ['10', '20'] };
+    const held = at('3', { medication: { statusId: 'hold' } });
+    void manager.takeAll('give', [at('1'), at('2', { schedule }), held]);
+    await settled();
+    expect([told, sent()]).toEqual([['modal', ...news], changes]);
   });
 
   it('says once that the connection was lost after a dose was refused', async () => {

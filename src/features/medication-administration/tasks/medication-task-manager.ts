@@ -3,11 +3,9 @@ import { Store } from '@ngrx/store';
 import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isValueDose } from '../../../core/doses/dose';
 import { shownName } from '../../../core/doses/texts';
-import { dotted } from '../../../core/helpers/dotted';
 import { counted } from '../../../core/helpers/plural';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
-import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { farAhead } from '../../../core/time/far-ahead';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -28,6 +26,7 @@ import { isCounted, lastStep, needing, refusalOf, refusalOfDetails, REFUSALS } f
 import type { StateChoice, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { DoseLogs } from './dose-logs';
+import { undoQuestion } from './undo-question';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
@@ -64,6 +63,7 @@ export class MedicationTaskManager {
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly stored = this.store.selectSignal(MedicationTasksSelectors.selectEntities);
   private readonly watchChanges = concurrentChanges();
+  private readonly confirmUndo = undoQuestion();
   readonly may = dosePermission();
   /** Steps from the tap to the reply, including all questions in between. */
   private readonly begun = new Map<string, StepId>();
@@ -109,15 +109,19 @@ export class MedicationTaskManager {
       return refusal ? `${shownName(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
     });
     const refused = await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
-    await this.tellSkipped(skipped, refused ?? []);
+    // otherwise it would seem as if the others were recorded
+    if (refused) await this.tellSkipped(skipped, refused);
   }
 
   /** Opens the form that records a step with its details: time, staff member and amount. */
   async openMarActionForm(state: 'pop' | 'pass' | 'omit', task: Task) {
     const step = lastStep({ currentState: state })!;
-    if (!this.may(false)) return;
+    // who omitted a dose, and why, is deleted once it is given after all
+    const isOmitted = lastStep(task) === 'omit';
+    if (!this.may(false) || (isOmitted && !this.may(true))) return;
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal]}.`, STEPS[step].label);
+    if (isOmitted && !(await this.confirmUndo('omit', [task]))) return;
     const question = this.questionAbout(step, [task]);
     if (question && !(await this.overlay.confirm(...question))) return;
     const load = () => import('./mar-action.form');
@@ -144,10 +148,10 @@ export class MedicationTaskManager {
     return tasks.length > 1 ? `These doses for ${whom} are` : `${shownName(medication, 'This dose')} for ${whom} is`;
   }
 
-  /** Resolves to the reasons why the server has refused some of several doses. */
+  /** Resolves to the reasons why the server has refused some of several doses, or `undefined` if the user wants none of them. */
   private async record(work: Work): Promise<string[] | undefined> {
     const { step, tasks, isUndo, isBulk, occasion } = work;
-    if (!tasks.length) return;
+    if (!tasks.length) return [];
     const { one, many, event } = isUndo ? STEPS[step].undoes : STEPS[step].does;
     const [task] = tasks;
     const track = () =>
@@ -158,29 +162,31 @@ export class MedicationTaskManager {
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
       const question = !isUndo && this.questionAbout(step, tasks);
-      if (question && !(await this.overlay.confirm(...question))) return;
+      if (question && !(await this.overlay.confirm(...question))) return undefined;
       if (step === 'omit' && !isUndo) {
         if (await this.omit(tasks)) track();
-        return;
+        return [];
       }
       if (tasks.length === 1 && !isUndo && !this.knownAmounts(step, task!)) {
         if (await this.askAmount({ step, task: task! })) track();
-        return;
+        return [];
       }
       const stillDue = this.watchChanges();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
+      if (!wanted) return undefined;
       const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
       const due = await stillDue(asked, STEPS[step].label, isUndo ? undefined : step);
       const changes = wanted.filter(({ id }) => due.some((task) => task.id === id));
       const [change] = changes;
-      if (!change) return;
+      if (!change) return [];
       this.show(tasks, step);
       const sendOne = (change: Change, more?: RequestParams) =>
         this.send((params) => one({ id: change.id, changes: change, params }), { seen: tasks, ...more });
       if (!isBulk) {
         const answer = sendOne(change);
         track();
-        return void (await answer);
+        await answer;
+        return [];
       }
       let isRefused = false;
       const answer = this.send((params) => many({ changes, params }), {
@@ -190,7 +196,7 @@ export class MedicationTaskManager {
       });
       track();
       await answer;
-      if (!isRefused) return;
+      if (!isRefused) return [];
       // the server saves all of them or none, and one that can't be given must not keep the resident from the others
       const reasons: string[] = [];
       for (const change of changes) {
@@ -226,23 +232,28 @@ export class MedicationTaskManager {
     return this.overlay.showModal(load, { tasks });
   }
 
-  /** Asks about one dose after the other. Doses whose question is canceled are left out. */
+  /** Asks about one dose after the other. `undefined` if the user has closed a question: then no dose is recorded. */
   private async changesFor(step: StepId, tasks: readonly Task[]) {
     const changes: Change[] = [];
     const isHere = this.overlay.here();
     // whoever goes to another page in between has agreed to record none of them
     const hasLeft = () => tasks.length > 1 && !isHere();
+    let hasEnded = false;
     // none of several doses is recorded before the last one was asked about
     const end = this.unsaved.add({ holds: () => tasks.length > 1, name: () => STEPS[step].label });
     for (const task of tasks) {
-      if (hasLeft()) break;
       const known = this.knownAmounts(step, task);
       const answer = known ? undefined : await this.askAmount<Amounts>({ step, task, isOneOfMany: true });
-      const amounts = known ?? (answer && recordOf(task, answer));
+      hasEnded = hasLeft() || (!known && !answer);
+      if (hasEnded) break;
+      // an answer without amounts skips this dose
+      const amounts = known ?? (answer?.amounts.length ? recordOf(task, answer) : undefined);
       if (amounts) changes.push({ id: task.id, currentState: STEPS[step].state, ...amounts });
     }
     end();
-    return hasLeft() ? [] : changes;
+    if (!hasEnded) return changes;
+    if (isHere()) void this.overlay.showToast('warning', 'No dose was recorded.');
+    return undefined;
   }
 
   /** What needs no question: the amount that was prepared, or that the dose determines. */
@@ -264,14 +275,8 @@ export class MedicationTaskManager {
   }
 
   private async confirmedUndo({ step, tasks, isBulk }: Work): Promise<Change[]> {
-    const { back, title, adjective } = STEPS[step].undoes;
-    const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
-    const message = `${what} will be undone. If this is not what you want, click "No"`;
-    // after a failure, a second tap may find that the dose was given after all
-    const names = tasks.map(({ medication }) => shownName(medication, 'This medication')).join(', ');
-    const subtitle = dotted([names, `Due ${dueText(tasks[0]!.scheduledFor, this.ft)}`]);
-    const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
-    return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
+    const isMeant = await this.confirmUndo(step, tasks, isBulk);
+    return isMeant ? tasks.map((task) => ({ id: task.id, ...STEPS[step].undoes.back(task) })) : [];
   }
 
   /** `skipped` names doses that were not sent, `refused` has the server's sentences about others. */

@@ -1,4 +1,4 @@
-import { Component, model, viewChild } from '@angular/core';
+import { Component, input, model, viewChild } from '@angular/core';
 import { transformedValue } from '@angular/forms/signals';
 import { VrmIcon } from '../../../ui/components/icon';
 import { Control } from '../../../ui/controls/control';
@@ -46,6 +46,8 @@ import { VrmNumberInput } from '../../../ui/controls/number-input';
 })
 export class VrmCountStepper extends Control<number | null> {
   readonly value = model<number | null>(null);
+  /** What the buttons start from while the field is empty. Until it is known, they do nothing. */
+  readonly from = input<number>();
   protected readonly field = viewChild.required(VrmNumberInput);
   /** "3O" is no 3: the form waits until it is a number. */
   protected readonly number = transformedValue<number | null, number | null>(this.value, {
@@ -62,6 +64,7 @@ export class VrmCountStepper extends Control<number | null> {
   }
 
   protected step(by: 1 | -1) {
-    this.value.update((value) => Math.max(0, (value ?? 0) + by));
+    const before = this.value() ?? this.from();
+    if (before !== undefined) this.value.set(Math.max(0, before + by));
   }
 }

@@ -74,6 +74,7 @@ const TITLES = {
           <vrm-count-stepper
             label="Count Qty"
             [formField]="control"
+            [from]="isLoaded() ? currentItem().expectedQuantity : undefined"
             (valueChange)="expectedThen.set(isLoaded() ? currentItem().expectedQuantity : undefined)"
           />
         </ng-template>

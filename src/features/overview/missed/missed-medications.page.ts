@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { isHeldAt } from '../../../core/doses/pauses';
 import { shownName } from '../../../core/doses/texts';
 import { matchesQuery } from '../../../core/matcher/matches-query';
 import { loader } from '../../../data/loading/loader';
@@ -61,7 +62,7 @@ export default class VrmMissedMedicationsPage {
         // those that are missed, or were until somebody recorded them
         .filter((task) => this.kept().has(task.id) && this.isMissed()({ ...task, currentState: 'created' }))
         .map(this.join())
-        .filter(({ medication }) => medication?.statusId !== 'hold'),
+        .filter(({ medication, scheduledFor }) => !medication || !isHeldAt(medication, scheduledFor)),
     ),
     this.loader,
   );

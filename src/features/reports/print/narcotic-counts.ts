@@ -2,7 +2,6 @@ import { getQuantity } from '../../../core/doses/amounts';
 import { countStatus, givenBetween, movementsOf, total } from '../../../core/doses/package-ledger';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type {
-  MedicationAmount,
   MedicationInventoryItem,
   MedicationInventoryItemCount,
   MedicationMar,
@@ -46,7 +45,7 @@ export const narcoticCounts: Report = async (context, config) => {
     loadPrescriptions(context, { batchId: { $in: batches } }),
     context.find<Taken['tasks'][number]>('medicationTaskAmounts', {
       ...ofItems,
-      $eager: { medicationTask: { mars: true } },
+      $eager: { medicationTask: { mars: { omittedMedication: { amounts: true } } } },
     }),
     context.find<Taken['prns'][number]>('prnAmounts', { ...ofItems, $eager: { prn: true } }),
   ]);
@@ -79,13 +78,10 @@ function countsOf(
   start: string,
 ): Block {
   const context = amountContext(boughtFor(item, prescription));
-  const inUnits = <Amount extends MedicationAmount>(amount: Amount) => ({
-    ...amount,
-    quantity: getQuantity(amount, context) ?? 0,
-  });
   const movements = movementsOf({
-    forTasks: tasks.map((amount) => ({ ...inUnits(amount), entries: amount.medicationTask?.mars ?? [] })),
-    forPrns: prns.map((amount) => ({ ...inUnits(amount), givenAt: amount.prn?.givenAt })),
+    quantityOf: (amount) => getQuantity(amount, context) ?? 0,
+    forTasks: tasks.map((amount) => ({ ...amount, entries: amount.medicationTask?.mars ?? [] })),
+    forPrns: prns.map((amount) => ({ ...amount, givenAt: amount.prn?.givenAt })),
     setAside: [],
     kept: [],
   });

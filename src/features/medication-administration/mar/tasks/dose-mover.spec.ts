@@ -36,8 +36,9 @@ beforeEach(() => {
 const sent = () => server.calls.map(({ method, path, data }) => [method, path, data]);
 
 it.each([
-  ['omit', 'pass', ['form'], undefined],
-  ['popOmitted', 'pass', ['form'], undefined],
+  ['pop', 'pass', ['form'], undefined],
+  ['omit', 'pass', ['Undo omitted medications?', 'form'], undefined],
+  ['popOmitted', 'pass', ['Undo omitted medications?', 'form'], undefined],
   ['passOmitted', 'pass', ['Undo omitted medications?'], 'pass'],
   ['pass', 'pop', ['Undo given medications?'], 'pop'],
   ['pop', 'created', ['Undo prepped medication?'], 'created'],
@@ -54,7 +55,9 @@ it('nothing is taken back without a yes, or without the right to it', async () =
   await mover.move(dose({ task: { currentState: 'pass' } }), 'created', PAGE);
   no = ['medication.tasks.delete'];
   await mover.move(dose({ task: { currentState: 'pass' } }), 'created', PAGE);
-  expect(told).toEqual(['Undo given medications?', 'denied']);
+  // giving what was omitted deletes why, and by whom
+  await mover.move(dose({ task: { currentState: 'omit' } }), 'pass', PAGE);
+  expect(told).toEqual(['Undo given medications?', 'denied', 'denied']);
   expect(sent()).toEqual([]);
 });
 

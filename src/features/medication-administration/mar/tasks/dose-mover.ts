@@ -8,11 +8,11 @@ import {
 import { sender } from '../../../../ui/forms/send';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { TaskLogs } from '../../../logs/public/task-logs';
-import { STEPS } from '../../tasks/changes';
 import { DoseLogs } from '../../tasks/dose-logs';
 import { MedicationTaskManager } from '../../tasks/medication-task-manager';
 import { isAhead, lastStep, StateChoice } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
+import { undoQuestion } from '../../tasks/undo-question';
 
 /** Each page has its own events. */
 const CHANGES = {
@@ -26,6 +26,7 @@ type Target = StateChoice['id'];
 /** Corrects the state of a dose in the record. */
 @Injectable({ providedIn: 'root' })
 export class DoseMover {
+  private readonly confirmUndo = undoQuestion();
   private readonly doseLogs = inject(DoseLogs);
   private readonly logs = inject(TaskLogs);
   private readonly manager = inject(MedicationTaskManager);
@@ -52,9 +53,7 @@ export class DoseMover {
   private async takeBack(task: MedicationTaskGraph, target: Exclude<Target, 'log'>, page: RecordPage) {
     const last = lastStep(task);
     if (!last || !this.manager.may(true)) return;
-    const { title, adjective } = STEPS[last].undoes;
-    const message = `This ${adjective} medication task will be undone. If this is not what you want, click "No"`;
-    if (!(await this.overlay.confirm(message, title.one))) return;
+    if (!(await this.confirmUndo(last, [task]))) return;
     const alsoLog =
       target === 'created' &&
       !!task.log &&

@@ -1,0 +1,17 @@
+import { Conflict } from '@feathersjs/errors';
+import type { Call } from './call.ts';
+
+/**
+ * Lets the user confirm something unusual before it is saved: it may have happened, or be a slip. The client shows all
+ * reasons of a call in one question and sends those that its user has confirmed in `$confirmed`, word for word. So what
+ * has changed since then is asked about again.
+ */
+export function askFirst(call: Call, reason: string) {
+  if (call.session.isServer) return;
+  const reasons: string[] = (call.options.$reasons ??= []);
+  if (!reasons.includes(reason)) reasons.push(reason);
+  const confirmed: unknown[] = [call.options.$confirmed ?? []].flat();
+  call.atEnd('reasons to ask', () => {
+    if (!reasons.every((one) => confirmed.includes(one))) throw new Conflict(reasons.join(' '), { reasons });
+  });
+}

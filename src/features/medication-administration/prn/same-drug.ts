@@ -1,0 +1,110 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { isEndedAt } from '../../../core/doses/pauses';
+import { isSameDrug } from '../../../core/doses/same-drug';
+import { medicationStrength, shownName } from '../../../core/doses/texts';
+import type { Medication } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
+import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import { GivePrnFormActions } from '../../../store/medication-administration/prns';
+import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { FacilityDateTimePipe, RelativeTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { FacilityRulesService } from '../tasks/facility-rules';
+import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { PrnVMSelectors } from './prn.selectors';
+
+const DAY = 86_400_000;
+
+/** The resident's other prescriptions of a drug, with their last doses: no limit counts these. */
+@Component({
+  selector: 'vrm-same-drug',
+  imports: [FacilityDateTimePipe, RelativeTimePipe, VrmCalloutComponent, VrmLoadState],
+  template: `
+    @if (doses.state() === 'ready') {
+      @for (one of others(); track one.id) {
+        <vrm-callout type="warning">
+          Also prescribed: <b translate="no">{{ one.name }}</b>
+          <p>
+            @if (one.last; as last) {
+              Last dose:
+              @if (last.given) {
+                <span translate="no">{{ last.given }}</span> on
+              }
+              {{ last.at | facilityDateTime: 'TIMESTAMP' }}
+              @if (last.at | relativeTime: { noDatePastThreshold: true }; as ago) {
+                ({{ ago }})
+              }
+            } @else {
+              No dose is recorded.
+            }
+          </p>
+        </vrm-callout>
+      }
+    } @else if (failed(); as loader) {
+      <vrm-load-state [loader]="loader" />
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class VrmSameDrug {
+  readonly medication = input.required<Medication>();
+
+  private readonly store = inject(Store);
+  private readonly rules = inject(FacilityRulesService).current;
+  private readonly all = this.store.selectSignal(PrescriptionsSelectors.selectAll);
+  private readonly prns = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
+  private readonly join = this.store.selectSignal(MedicationTaskVMSelectors.selectJoin);
+
+  protected readonly prescriptions = loader('other prescriptions', () => {
+    const query = { residentId: this.medication().residentId, $limit: 500, $eager: WITH_SCHEDULES };
+    return ResidentMedicationTasksPageActions.getMedications({ params: { query } });
+  });
+  private readonly same = computed(() => {
+    const { batchId, residentId, ...drug } = this.medication();
+    return this.all()
+      .map(({ version }) => version)
+      .filter((one) => one.residentId === residentId && one.batchId !== batchId && isSameDrug(one, drug))
+      .filter((one) => !isEndedAt(one, this.rules().now - DAY));
+  });
+  protected readonly doses = loader('their last doses', () =>
+    this.prescriptions.state() !== 'ready'
+      ? undefined
+      : this.same().flatMap(({ batchId: medicationBatchId }) => {
+          const newest = { currentState: 'pass', $sort: { scheduledFor: -1 as const }, $limit: 5 };
+          const query = { medicationBatchId, ...newest, $eager: { mars: true, amounts: true } };
+          return [
+            GivePrnFormActions.getPreviousPrns({ medicationBatchId }),
+            ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } }),
+          ];
+        }),
+  );
+  protected readonly failed = computed(() => [this.prescriptions, this.doses].find((one) => one.failure()));
+  protected readonly others = computed(() =>
+    this.same().map((medication) => ({
+      id: medication.batchId,
+      name: `${shownName(medication)} ${medicationStrength(medication)}`,
+      last: this.lastOf(medication.batchId),
+    })),
+  );
+
+  /** A prescription may have been daily before it was as needed. */
+  private lastOf(batchId: string) {
+    const isIts = (dose: { medicationBatchId: string }) => dose.medicationBatchId === batchId;
+    const asNeeded = this.prns()
+      .filter(isIts)
+      .map(({ givenAt, given }) => ({ at: givenAt, given }));
+    const routine = this.tasks()
+      .filter((task) => isIts(task) && task.currentState === 'pass')
+      .map(this.join())
+      .flatMap(({ mars, doseString }) => (mars.pass ? { at: mars.pass.performedAt, given: doseString } : []));
+    return [...asNeeded, ...routine].sort((a, b) => Date.parse(b.at) - Date.parse(a.at))[0];
+  }
+}
