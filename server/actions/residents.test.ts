@@ -261,10 +261,13 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   await prescribe('Flagged', true);
   await prescribe('Settled', false);
   await admin.create('medication-orders', {}, { $medicationOrderItems: [ordered] });
+  for (const address1 of ['1 Elsewhere Road', pharmacy.address1])
+    await elsewhere.create('pharmacies', { name: pharmacy.name, address1 });
   const moveResident = { toFacilityId: ids.B, copyLogsSinceMove: false };
   await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
 
-  const query = { 'resident.lastName': 'Imre', $eager: { inventoryItems: true }, $sort: { genericName: 1 } };
+  const $eager = { inventoryItems: true, pharmacy: true };
+  const query = { 'resident.lastName': 'Imre', $eager, $sort: { genericName: 1 } };
   const { data } = await elsewhere.find('medications', query);
   assert.deepEqual(
     data.map((one: any) => [one.genericName, one.needsOrdering, one.inventoryItems[0].amount]),
@@ -279,6 +282,11 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   const [{ fileId }] = await elsewhere.create('medication-orders', {}, { $medicationOrderItems: items });
   const paper = await printedAt((await elsewhere.get('files', fileId, { $actions: [{ signFile: true }] })).url);
   assert.deepEqual(paper.match(/Quantity: \d+/g), ['Quantity: 120', 'Quantity: 120']);
+  assert.equal(data[0].pharmacy.address1, pharmacy.address1, 'the same branch');
+
+  const [item] = data[0].inventoryItems;
+  const corrected = await elsewhere.patch('medication-inventory-items', item.id, { amount: '90' });
+  assert.deepEqual([item.dispensedAmount, corrected.dispensedAmount], ['120', null]);
 });
 
 test('all-day tasks of the day go on after a move, and what was done is not due again', async () => {
