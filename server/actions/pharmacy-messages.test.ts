@@ -30,6 +30,7 @@ const sendWith = (sent: Sent, ...changes: object[]) =>
     return { id: message.id, proposals };
   });
 const send = (...changes: object[]) => sendWith({}, ...changes);
+const rx = (RxNumber: string) => ({ payload: { RxNumber } });
 const statuses = async (proposals: string[]) =>
   Promise.all(proposals.map(async (id) => (await admin.get('proposed-changes', id)).status));
 const accept = (id: string, proposedChangeId: string, medicationInventoryItem: object) => {
@@ -110,29 +111,32 @@ test('a form for a message that a colleague has rejected creates nothing', async
 
 test("a resident's prescription that comes in several messages is created once", async () => {
   const other: string = (await admin.find('residents', { id: { $ne: residentId }, statusId: 'active' })).data[0].id;
-  const first = send(proposed(digoxin));
+  const first = sendWith(rx('41'), proposed(digoxin));
   const again = { ...digoxin, genericName: 'DIGOXIN ', strength: '125', measurementId: 'mcg' };
   const waiting = [
-    send(proposed(again)),
-    send(proposed({ ...digoxin, strength: '0.25' })),
-    sendWith({ residentId: other }, proposed(digoxin)),
-    sendWith({ residentId: null }, proposed(digoxin)),
+    sendWith(rx(' 41'), proposed(again)),
+    sendWith(rx('41'), proposed({ ...digoxin, strength: '0.25' })),
+    sendWith({ ...rx('41'), residentId: other }, proposed(digoxin)),
+    sendWith({ ...rx('41'), residentId: null }, proposed(digoxin)),
+    // the next prescription, and one that may be another
+    sendWith(rx('42'), proposed(digoxin)),
+    send(proposed(digoxin)),
   ];
   const { id } = await admin.create('medications', { residentId, ...digoxin }, appliedTo(first.proposals[0]));
   const linked = (sent: { id: string }[]) =>
     Promise.all(sent.map(async (one) => (await admin.get('pharmacy-api-messages', one.id)).medicationId));
-  assert.deepEqual(await linked([first, ...waiting]), [id, id, null, null, null]);
+  assert.deepEqual(await linked([first, ...waiting]), [id, id, null, null, null, null, null]);
   // one comes later, and of another the resident is known only now
-  const late = send(proposed(digoxin));
+  const late = sendWith(rx('41'), proposed(digoxin));
   await admin.patch('pharmacy-api-messages', waiting[3]!.id, { residentId });
   assert.deepEqual(await linked([late, waiting[3]!]), [id, id]);
   assert.deepEqual(await statuses([late.proposals[0]!, waiting[3]!.proposals[0]!]), ['accepted', 'rejected']);
   // a form that is still open would save it for the wrong person
   const moved = admin.create('medications', { residentId, ...digoxin }, appliedTo(waiting[2]!.proposals[0]));
   await assert.rejects(moved, { message: /another resident/ });
-  // it has ended: a new prescription is a new one
+  // it has ended: whatever comes now is a new one
   await discontinue(id);
-  assert.deepEqual(await linked([send(proposed(digoxin))]), [null]);
+  assert.deepEqual(await linked([sendWith(rx('41'), proposed(digoxin))]), [null]);
 });
 
 test('a package is added once, whoever accepts it and however often it is reported', async () => {
