@@ -5,6 +5,7 @@ import type { MedicationAmount } from '../../src/data/entities/records.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
 import { isOtherStrength } from '../../src/core/doses/corrections.ts';
+import { isStrength } from '../../src/core/doses/package-strength.ts';
 import { correctPackage } from './medications/corrections.ts';
 import { addStrengthUnit, addUnits } from './medications/own-units.ts';
 
@@ -13,7 +14,7 @@ const measures = ['amount', 'strength', 'amountTypeId', 'medicationInventoryItem
 /** A form may still show the strength that its package had before a correction, and so another dose than is taken. */
 function checkStrength(call: Call, { medicationInventoryItemId, strength }: MedicationAmount) {
   const [item] = call.session.isServer ? [] : call.list('medicationInventoryItems', { id: medicationInventoryItemId });
-  if (strength && item?.strength && isOtherStrength(strength, item.strength))
+  if (strength && isStrength(item?.strength) && isOtherStrength(strength, item.strength))
     throw new Conflict(`Package #${item.itemNumber} has ${item.strength}, not ${strength}. Choose it again.`);
 }
 
