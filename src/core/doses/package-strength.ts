@@ -9,8 +9,10 @@ export const isStrength = (text: Written): text is string =>
   !!text && (hasOwnUnit(text) || REGEX_PATTERNS.MEDICATION_STRENGTH.test(text));
 
 /** The strength that doses from a package are calculated with. One that doesn't say it has that of its prescription. */
-export const packagedStrength = (item: { strength: Written } | undefined, medication: MeasuredMedication | undefined) =>
-  isStrength(item?.strength) ? item.strength : medication?.strength;
+export const packagedStrength = (
+  item: { strength: Written } | undefined,
+  medication: MeasuredMedication | undefined,
+) => (isStrength(item?.strength) ? item.strength : medication?.strength);
 
 /**
  * The strength to store for a package that doesn't say it. `undefined` while another one is planned: the package may be for

@@ -81,9 +81,8 @@ describe('a message', () => {
   ])('%s', (obstacle, fields, changes, amount = '30') => {
     const { all } = start([message(fields)], changes);
     const [one] = all();
-    expect(obstacleOf(one!, (column) => (column === 'amount' ? amount : one!.inventoryItem!.amountTypeId))).toBe(
-      obstacle,
-    );
+    const { amountTypeId = null, strength = null } = one!.inventoryItem ?? {};
+    expect(obstacleOf(one!, (column) => ({ amount, amountTypeId, strength })[column])).toBe(obstacle);
   });
 
   it.each([
@@ -121,6 +120,8 @@ describe('a message', () => {
         at('m6', '0', 'rejected'),
         at('m7', '6', 'accepted'), // its package has been deleted
         at('m8', '7'),
+        // it was first linked to the wrong resident
+        { ...at('m9', '8'), residentId: 'r2' },
       ],
       [
         report('m1', '2', 'i1'),
@@ -131,9 +132,25 @@ describe('a message', () => {
         report('m6', '0'),
         report('m7', '3'),
         report('m8', '3'),
+        report('m9', '2'),
       ],
     );
     expect(all().flatMap(({ id, isRepeated }) => (isRepeated ? id : []))).toEqual(['m2', 'm4']);
+  });
+
+  it('stands below older ones about its prescription, whatever the pharmacy calls the medication', () => {
+    const named = (id: string, DrugName: string, createdAt: string, batch = 'a') =>
+      message({ id, payload: { DrugName }, createdAt, medicationBatchId: batch });
+    const { all } = start(
+      [
+        named('m1', 'WARFARIN 2.5 MG', '2026-03-04T08:00:00.000Z'),
+        named('m2', 'WARFARIN 5 MG', '2026-03-01T08:00:00.000Z'),
+        named('m3', 'WARFARIN 4 MG', '2026-03-05T08:00:00.000Z', 'c'),
+        named('m4', 'ASPIRIN', '2026-03-06T08:00:00.000Z', 'd'),
+      ],
+      [],
+    );
+    expect(receivingGroups(all())[0]!.messages.map(({ id }) => id)).toEqual(['m4', 'm2', 'm1', 'm3']);
   });
 
   it('of an unknown person stands with those of the same name only', () => {
