@@ -260,6 +260,51 @@ describe('a review', () => {
     ]);
   });
 
+  it('shows what the pharmacy wrote where something else is stored, and asks for a strength that may be another', async () => {
+    const { all, review, server, store } = open();
+    const sent = (strength: string | null) =>
+      store.dispatch(added('proposedChanges', [{ ...item, changes: { ...item.changes, strength } }]));
+    const prescribe = (more: object) => {
+      const version = {
+        batchId: 'a',
+        residentId: 'r1',
+        statusId: 'active',
+        measurementId: 'mg',
+        createdAt: '2026-01-01',
+      };
+      store.dispatch(added('medications', [{ ...version, ...more } as any]));
+    };
+    const shown = () => {
+      const [one] = all();
+      return [review.valueOf(one!, 'strength'), review.sentBeside(one!, 'strength'), review.obstacleOf(one!)];
+    };
+    prescribe({ id: 'a1', version: 1, strength: '5', active: true });
+    sent('2.5');
+    expect(shown()).toEqual(['2.5\u00a0mg', '', undefined]);
+    sent('17 gram/dose');
+    expect(shown()).toEqual(['5 mg', 'Pharmacy: 17 gram/dose', undefined]);
+    sent(null);
+    expect(shown()).toEqual(['5 mg', 'Pharmacy: none', undefined]);
+
+    const dtstart = new Date(Date.now() + 7 * 864e5).toISOString();
+    store.dispatch(added('medicationSchedules', [{ id: 's2', medicationId: 'a2', isActive: true, dtstart } as any]));
+    prescribe({ id: 'a2', version: 2, strength: '10', active: true });
+    expect(shown()).toEqual([null, 'Pharmacy: none', 'Enter the strength first']);
+    review.set([all()[0]!], columnOf('strength'), '10');
+    review.set([all()[0]!], columnOf('amount'), '20');
+    expect([...shown(), review.sentBeside(all()[0]!, 'amount')]).toEqual([
+      ...['10', 'Pharmacy: none', undefined],
+      'Pharmacy: 30',
+    ]);
+    review.accept([all()[0]!]);
+    await pause();
+    const [{ acceptProposedInventoryItems }] = server.calls[0]!.params.query!.$actions as any[];
+    expect(acceptProposedInventoryItems.acceptedItems[0].medicationInventoryItem).toMatchObject({
+      strength: '10 mg',
+      amount: '20',
+    });
+  });
+
   it('shows the stored link again if the server refuses another one', async () => {
     const { all, server, set, shown } = open();
     set('medicationId', 'b1', [all()[0]!]);
