@@ -48,8 +48,9 @@ const UNREADABLE = [{ kind: 'strength', message: 'Enter a strength, such as 5 or
           [errors]="value() && !saysStrength(value()) ? unreadable : []"
           [hint]="hint()"
           [label]="of.label"
+          placeholder="Enter strength"
           [touched]="true"
-          [unit]="hasOwnUnit(value()) ? '' : unit()"
+          [unit]="!value() || hasOwnUnit(value()) ? '' : unit()"
           [value]="value()"
           (valueChange)="changed.emit($event)"
         />
