@@ -114,7 +114,13 @@ test('"Back" right after "Save" waits for the answers of a state form, and a del
   await manager.remove('documents', page.url().split('/').at(-2)!);
   await expect(page.getByText('This form was deleted while you were changing it.')).toBeVisible();
   await expect(page.getByText('Warfarin at noon').first()).toBeVisible();
+  // pages load again after a lost connection, and this one has said already that there is nothing to load
+  await testSwitch(page, 'reads');
+  await testSwitch(page, 'cut');
+  const reads = async () => (await testSwitch(page, 'reads')).json();
+  await expect.poll(reads).toContain('[Document Details Info Page] Fetch Document');
   await expectAccessible(page);
+  await expect(page.getByText(/could not be loaded/)).toHaveCount(0);
 });
 
 test('what was typed last in a settings page is saved on the way back', async ({ browser, manager }) => {

@@ -33,7 +33,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
   await button(one.page, 'Count Oxycodone #1 of Eleanor Voss').click();
-  const expected = one.modal.getByText('Expected Quantity').locator('..');
+  const expected = one.modal.getByRole('paragraph').filter({ hasText: 'Expected Quantity' });
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   const { data: tasks } = await manager.find('medication-tasks', {
     currentState: 'created',
@@ -100,4 +100,33 @@ test('a package is not called uncounted and full because only its doses could no
   await testSwitch(page, 'refuse');
   await button(page, 'Try Again').click();
   await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss')).toBeVisible();
+});
+
+test('the version in force says what is a narcotic: not a planned one, nor the one for which the package was bought', async ({
+  browser,
+  manager,
+}) => {
+  const later = new Date(Date.now() + 3 * 86_400_000).toISOString();
+  const change = async (genericName: string, isNarcotic: boolean, dtstart: string) => {
+    const $eager = { schedules: true, batchInventoryItems: true };
+    const [medication] = (await manager.find('medications', { genericName, active: true, isPrn: false, $eager })).data;
+    const schedules = medication.schedules.map((schedule: object) => ({ ...schedule, dtstart }));
+    const $actions = [{ updateMedication: true }];
+    await manager.patch('medications', medication.id, { isNarcotic, schedules }, { $actions });
+    return medication.batchInventoryItems.find(({ emptyOn }: any) => !emptyOn);
+  };
+  await change('Oxycodone', false, later);
+  const { id } = await change('Lisinopril', true, new Date().toISOString());
+  await manager.patch('medication-inventory-items', id, { expireDate: later });
+
+  const page = await open(browser, { as: 'admin', path: '/dashboard/overview/expiring-inventory-items' });
+  await page.getByRole('button', { name: /^Harold Lindqvist/ }).click();
+  await button(page, 'More options for Lisinopril').click();
+  await page.getByRole('menuitem', { name: 'Mark as empty' }).click();
+  await expect(page.getByText(/tablets should be left in this package/)).toBeVisible();
+  await button(page, 'No').click();
+  await page.goto('/dashboard/medications');
+  await page.getByRole('link', { name: 'Narcotics' }).click();
+  for (const name of ['Oxycodone', 'Lisinopril'])
+    await expect(page.locator('vrm-narcotic-item', { has: page.getByRole('button', { name }) })).toBeVisible();
 });

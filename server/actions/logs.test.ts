@@ -161,6 +161,11 @@ test('whoever changes what a colleague has written is named below it', async () 
   const edited = await admin.patch('shift-notes', id, { notes: 'Fell twice' });
   assert.deepEqual([edited.recordedBy, edited.editedBy], [author, editor]);
   await assert.rejects(admin.patch('shift-notes', id, { editedBy: null }), { code: 403 });
+
+  const seen = { bodyPlaneId: 'front-left', bodyAbnormalityId: 'bruise', severityLevelId: 2, bodyPartId: 'knee' };
+  const check = await caregiver.create('body-check-logs', { residentId, observations: [{ ...seen, size: 'small' }] });
+  const observations = [{ ...seen, size: 'large' }];
+  assert.equal((await admin.patch('body-check-logs', check.id, { observations })).editedBy, editor);
 });
 
 test('an activity completes only the care task of somebody who takes part', async () => {

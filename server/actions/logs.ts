@@ -5,6 +5,7 @@ import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
+import { listsOf } from '../records/parts.ts';
 import type { Body } from '../records/query-types.ts';
 import { isChanged, only, unstamped, without } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
@@ -59,9 +60,9 @@ function checkReading(call: Call, { medicationTaskId, prnId }: Log) {
 }
 
 /** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
-function nameEditor(call: Call, before: Log | null, after: Log) {
+function nameEditor(call: Call, before: Log | null, after: Log, hasNewParts: boolean) {
   if (!before) return void (after.editedBy = null);
-  const isEdited = !isDeepStrictEqual(saidIn(before), saidIn(after));
+  const isEdited = hasNewParts || !isDeepStrictEqual(saidIn(before), saidIn(after));
   if (isEdited || (before.prnId && before.prnId !== after.prnId)) checkReading(call, before);
   if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
 }
@@ -79,7 +80,7 @@ function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
   fixed: ['careTaskId', 'medicationTaskId', 'editedBy'] as const,
-  rule(call: Call, before: Log | null, after: Log) {
+  rule(call: Call, before: Log | null, after: Log, body: object) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
     if (!before) checkDose(call, key, after);
@@ -87,7 +88,9 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
-    if (!call.session.isServer) nameEditor(call, before, after);
+    // clients send a list, such as what was seen on the skin, only if it has changed
+    const hasNewParts = Object.keys(listsOf(key)).some((name) => name in body);
+    if (!call.session.isServer) nameEditor(call, before, after, hasNewParts);
     if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },

@@ -31,7 +31,10 @@ const query = {
   host: { class: 'ion-page' },
   template: `
     <vrm-document-frame current="Form" fill [document]="document()" [place]="place">
-      <vrm-load-state [hasRecords]="isLoaded()" [loader]="loader" />
+      <!-- of an open form that was deleted, the form itself says so -->
+      @if (!isLoaded() || !loader.isMissing()) {
+        <vrm-load-state [hasRecords]="isLoaded()" [loader]="loader" />
+      }
       @if (isLoaded()) {
         @for (shown of [document()!]; track shown.id) {
           @if (hasForm(shown.formConfig)) {

@@ -8,6 +8,7 @@ import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
 import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
+import { CurrentFacility } from '../../store/session/current-facility';
 import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
 import { askIfResidentLeft } from '../../ui/forms/ask-if-resident-left';
@@ -42,7 +43,12 @@ export class FormEditor {
   readonly isSaved = signal(false);
   private readonly drawn = signal<(Signature & { seen: Answers; participantId: string }) | undefined>(undefined);
 
-  readonly isDeleted = computed(() => !this.all().some(({ id }) => id === this.given().id));
+  private readonly me = inject(CurrentFacility).me;
+  private readonly reader = this.me();
+  /** Without its user, the store is empty: they log out, or change the facility. */
+  readonly isDeleted = computed(
+    () => this.me() === this.reader && !this.all().some(({ id }) => id === this.given().id),
+  );
   /** Nobody can change a form that everybody has signed, or that is complete. */
   readonly isClosed = computed(
     () => this.isDeleted() || this.document().isLocked || this.document().status === 'complete',

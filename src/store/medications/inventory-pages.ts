@@ -56,6 +56,7 @@ export const NewMedicationInventoryFormActions = pageEvents('New Medication Inve
 });
 /** Before a package is marked as empty. */
 export const SelectDatePopoverActions = pageEvents('Select Date Popover', {
+  'Get Medication Versions': ask.search('medications'),
   'Fetch Medication Inventory Item': ask.fetch('medicationInventoryItems'),
 });
 export const InventoryPickerPageActions = pageEvents('Inventory Picker Page', {

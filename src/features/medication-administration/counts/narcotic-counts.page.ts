@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
+import { nowText } from '../../../core/time/clock';
 import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
@@ -42,9 +43,9 @@ export default class VrmNarcoticCountListPage {
   private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectNonEmptyItems);
 
   protected readonly loader = loader('narcotics', () => {
-    const query = {
-      isNarcotic: true,
-      active: true, // the packages belong to all versions: one brings them
+    // the packages belong to all versions: the newest one brings them
+    const newest = {
+      active: true,
       $eager: {
         ...WITH_SCHEDULES,
         resident: true,
@@ -52,13 +53,13 @@ export default class VrmNarcoticCountListPage {
       },
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };
+    const isPlanned = { $joinRelation: { schedules: true }, 'schedules.dtstart': { $gt: nowText() } };
     return [
-      NarcoticCountListPageActions.getMedications({ params: { query } }),
-      // the newest version may be planned for later
-      NarcoticCountListPageActions.getMedications({
-        params: { query: { isNarcotic: true, active: false, $eager: WITH_SCHEDULES } },
-      }),
-    ];
+      { ...newest, isNarcotic: true },
+      // until then, an earlier version says whether it is a narcotic
+      { ...newest, ...isPlanned },
+      { active: false, isNarcotic: true, $eager: WITH_SCHEDULES },
+    ].map((query) => NarcoticCountListPageActions.getMedications({ params: { query } }));
   });
   /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
   protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));

@@ -6,6 +6,7 @@ import { nestedIn, WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { SelectDatePopoverActions as events } from '../../../store/medications/inventory-pages';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
+import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
 import { sender } from '../../../ui/forms/send';
 import { html } from '../../../ui/components/html';
@@ -67,10 +68,16 @@ export class InventoryEmptyDateService {
     this.store.dispatch(change({ id, changes: { emptyOn: null, endDate: emptyOn === endDate ? null : endDate } }));
   }
 
-  /** Asks before narcotics disappear from the counts. Not every page has loaded what was taken from the package. */
+  /**
+   * Asks before narcotics disappear from the counts. Not every page has loaded what was taken from the package, and whether
+   * its medication has become a narcotic since it was bought.
+   */
   private async mayLoseCount(id: string) {
     const item = this.items()[id];
-    if (!item?.isNarcotic || item.amountTypeId !== 'qty') return true;
+    if (item?.amountTypeId !== 'qty') return true;
+    const versions = { query: { batchId: item.medicationBatchId, $eager: WITH_SCHEDULES }, loading: 'Loading...' };
+    if (!(await this.send((params) => events.getMedicationVersions({ params }), versions))) return false;
+    if (!this.items()[id]?.isNarcotic) return true;
     const params = { query: { $eager: ledgerOfPackage }, loading: 'Loading doses...' };
     const loaded = await this.send((params) => events.fetchMedicationInventoryItem({ id, params }), params);
     if (!loaded) return false;

@@ -72,6 +72,14 @@ export class NoteDraft {
 
   constructor(private readonly residentId: string | null) {}
 
+  write(text: string) {
+    this.text.set(text);
+    if (text || !this.earlier) return;
+    // whoever empties the field has given up that note: the same words later are another one
+    this.earlier = undefined;
+    if (this.isOpen()) this.toggle();
+  }
+
   toggle() {
     this.when.reset('recordAt', 'recordedBy');
     this.isOpen.update((isOpen) => !isOpen);

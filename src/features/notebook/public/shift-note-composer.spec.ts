@@ -29,3 +29,19 @@ it('a double tap saves a note once and says nothing about the empty field, howev
   await screen.press('Save note');
   expect([told, server.calls.length, method, path]).toEqual([[], 1, 'create', 'shift-notes']);
 });
+
+it('the words of a note that its author has given up are another note later', async () => {
+  const { server } = startForms();
+  const create = ShiftNotesListPageActions.createShiftNote;
+  const screen = await FormScreen.open(VrmShiftNoteComposer, { residentId: 'r1', create });
+  const save = async () => {
+    await screen.type('Notes', 'Checked, asleep');
+    await screen.press('Save note');
+    return server.last;
+  };
+  const first = await save();
+  await first.fail({ className: 'timeout' }); // it has arrived, and is in the list
+  await vi.waitFor(() => expect(screen.field('Notes').value).toBe('Checked, asleep'));
+  await screen.type('Notes', '');
+  expect((await save()).params.requestId).not.toBe(first.params.requestId);
+});

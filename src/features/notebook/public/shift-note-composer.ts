@@ -46,7 +46,7 @@ import { CreateNote, NoteDraft, NoteDrafts } from './note-drafts';
             rows="1"
             placeholder="Add notes here..."
             [value]="draft.text()"
-            (input)="draft.text.set($any($event.target).value)"
+            (input)="draft.write($any($event.target).value)"
           ></textarea>
         </label>
         <button type="submit" class="send" aria-label="Save note"><vrm-icon name="send" /></button>
