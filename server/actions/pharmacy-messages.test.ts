@@ -278,7 +278,8 @@ test('while another strength is planned, a package has to say its own', async ()
     frequencyTypeId: 'daily',
     times: [{ time: '08:00' }],
     dtstart: new Date(Date.now() + days * 864e5).toISOString(),
-    ...{ doseTypeId: 'value', dose: { value: '5' } },
+    doseTypeId: 'value',
+    dose: { value: '5' },
   });
   const today = { strength: '5', measurementId: 'mg', schedules: [daily(-3)] };
   const sent = await received({ amount: '30', amountTypeId: 'qty' }, today);
