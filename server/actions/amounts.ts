@@ -18,16 +18,18 @@ function checkStrength(call: Call, { medicationInventoryItemId, strength }: Medi
     throw new Conflict(`Package #${item.itemNumber} has ${item.strength}, not ${strength}. Choose it again.`);
 }
 
+/** Amounts are texts: "0.5", "5/325", "500 mcg". Those that were imported stay, also when their strength is corrected. */
+function checkAmount({ amount, amountTypeId }: Pick<MedicationAmount, 'amount' | 'amountTypeId'>, isRequired: boolean) {
+  if (amount === null ? isRequired : !/^[^-]*[1-9]/.test(amount)) throw new BadRequest('The amount must be above 0');
+  // "1/2" would count as one and two tablets, and as nothing taken from its package
+  if (amount !== null && amountTypeId === 'qty' && !Exact.from(amount))
+    throw new BadRequest('A quantity is one number, such as 0.5');
+}
+
 const amounts = (complete: (call: Call, after: any, before: any) => void, { isRequired = false } = {}): Special => ({
   rule(call, before, after) {
-    if (!isChanged(before, after, ...measures)) return;
-    // amounts are texts: "0.5", "5/325", "500 mcg"
-    if (after.amount === null ? isRequired : !/^[^-]*[1-9]/.test(after.amount))
-      throw new BadRequest('The amount must be above 0');
-    // "1/2" would count as one and two tablets, and as nothing taken from its package
-    if (after.amount !== null && after.amountTypeId === 'qty' && !Exact.from(after.amount))
-      throw new BadRequest('A quantity is one number, such as 0.5');
-    complete(call, after, before);
+    if (isChanged(before, after, 'amount', 'amountTypeId')) checkAmount(after, isRequired);
+    if (isChanged(before, after, ...measures)) complete(call, after, before);
   },
 });
 

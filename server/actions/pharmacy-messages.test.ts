@@ -230,7 +230,7 @@ test('one bottle is not stored as two, whether its message or its label is enter
     admin.create('medication-inventory-items', { medicationId, ...bottle, ...more }, query);
   const first = await received(bottle);
   await first.accept();
-  const again = /^Amara \S+ added package #1 with the same Rx number and fill date at /;
+  const again = /^Amara \S+ added package #1 at .* same Rx number and fill date\.$/;
   await assert.rejects(unpack(first), asks(again));
   await unpack(first, { rxNumber: '92' });
   const { data } = await unpack(first).catch((error) => error);

@@ -22,8 +22,8 @@ export function askAboutSameFill(call: Call, { id, medicationBatchId, ...added }
   const others = call.list('medicationInventoryItems', { medicationBatchId, id: { $ne: id } });
   const same = others.find((one) => fillOf(call, one) === fill);
   if (!same) return;
-  const did = `added package #${same.itemNumber} with the same Rx number and fill date`;
-  askFirst(call, sentence(call, same.createdBy, did, same.createdAt));
+  const told = sentence(call, same.createdBy, `added package #${same.itemNumber}`, same.createdAt);
+  askFirst(call, `${told} It has the same Rx number and fill date.`);
 }
 
 /**
