@@ -1,4 +1,5 @@
 import { isOtherStrength, ofCorrectedStrength } from '../../../src/core/doses/corrections.ts';
+import { isStrength } from '../../../src/core/doses/package-strength.ts';
 import { type Measurement, readStrength, type Written } from '../../../src/core/doses/reading.ts';
 import { countedIn } from '../../../src/core/doses/units.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
@@ -50,10 +51,24 @@ function correctTaken(call: Call, batchId: string, { of, mistaken, owner, streng
     call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
 }
 
+/** A package that doesn't say its strength has that of the version that it was bought for. */
+function assumedStrength(call: Call, { strength, medicationId }: MedicationInventoryItem) {
+  const [version] = isStrength(strength) ? [] : call.list('medications', { id: medicationId });
+  return version ? strengthWithUnit(version.strength, version.measurementId) : strength;
+}
+
+/** Stores it, before another strength is prescribed: an old bottle of 5 mg would count as one of 10 mg. */
+export function keepStrengths(call: Call, medicationBatchId: string) {
+  for (const item of call.list('medicationInventoryItems', { medicationBatchId })) {
+    const strength = assumedStrength(call, item);
+    if (strength && strength !== item.strength) call.patch('medicationInventoryItems', item.id, { strength });
+  }
+}
+
 /** The strength of a package was corrected, and so that of all that was taken out of it. */
 export function correctPackage(caller: Call, before: MedicationInventoryItem, after: MedicationInventoryItem) {
   const { id, medicationBatchId: batchId, strength } = after;
-  if (!strength || !isOtherStrength(before.strength, strength)) return;
+  if (!strength || !isOtherStrength(assumedStrength(caller, before), strength)) return;
   after.correctedAt = new Date().toISOString();
   const call = caller.asServer();
   const counted = [before.amountMeasurementId, after.amountMeasurementId] as const;
