@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
@@ -21,6 +22,7 @@ import { withLaterStart } from '../../../ui/forms/late-start';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { professionalNames } from '../../contacts/public/contact-names';
 import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
@@ -150,7 +152,7 @@ export default class VrmCareItemFormComponent {
       return false;
     this.decisions = [];
     const schedules = this.toSchedules(changes.schedules ?? [])
-      .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until'))
+      .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until') && !this.isAhead(schedule))
       .map((schedule) => ({ id: schedule.id!, summary: summaryOf(schedule), startDate: schedule.dtstart }));
     if (schedules.length) {
       const load = () => import('./schedule-change-confirmation');
@@ -182,6 +184,12 @@ export default class VrmCareItemFormComponent {
     });
   }
 
+  /** Whether a schedule was to begin later, and still does: it has no tasks before that, so there is nothing to decide. */
+  private isAhead({ id, dtstart }: CarePlanItemSchedule) {
+    const stored = this.schedules().find((schedule) => schedule.id === id);
+    return [stored?.dtstart ?? dtstart, dtstart].every((start) => Date.parse(start) > now());
+  }
+
   /** Names of the fields in which a stored schedule differs. A new one has none. */
   private changesOf(schedule: CarePlanItemSchedule) {
     const stored = this.schedules().find(({ id }) => id === schedule.id);
@@ -197,8 +205,9 @@ export default class VrmCareItemFormComponent {
 
   private professionalOptions(): Option<string>[] {
     const { resident } = this.professionals();
+    const nameOf = professionalNames(resident);
     const note = loadNote(this.loader, this.carePlanItem()?.medicalProfessionalId, 'residentMedicalProfessionals');
-    return [...resident.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...note];
+    return [...resident.map((one) => ({ id: one.id, name: nameOf(one) })), ...note];
   }
 
   private logOptions(): Option<LogTypeId>[] {
