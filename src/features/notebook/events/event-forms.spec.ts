@@ -40,8 +40,11 @@ it('an appointment from the dashboard asks for the resident, and only offers who
 it('a long list of residents finds middle names, without showing them', async () => {
   const names = ['Ada', ...Array<null>(12).fill(null)];
   const more = names.map((middleName, at) => ({
-    ...{ id: `more${at}`, statusId: 'active' },
-    ...{ firstName: 'Mae', middleName, lastName: `Okonkwo ${at}` },
+    id: `more${at}`,
+    statusId: 'active',
+    firstName: 'Mae',
+    middleName,
+    lastName: `Okonkwo ${at}`,
   }));
   world.store.dispatch(added('residents', more as never));
   const screen = await FormScreen.open(VrmAppointmentModal);
