@@ -292,6 +292,31 @@ test('a care plan changes its future only: schedules of colleagues and completed
   expect(await timesOf()).toEqual(['0 08:00 completed', '1 23:59 scheduled']);
 });
 
+test('a planned schedule is put off without a question, and the current one goes on until then', async ({
+  browser,
+  manager,
+}) => {
+  const residentId = await plan(manager, 'Mae', { 'Walk in the yard': null });
+  const [{ carePlanItemId: id }] = await tasksOf(manager, 'Walk in the yard');
+  const stored = (await manager.find('care-plan-item-schedules', { carePlanItemId: id })).data;
+  const later = { ...stored[0], dtstart: today().plus({ days: 3 }).toISO(), times: [{ time: '17:00' }] };
+  await manager.patch('care-plan-items', id, { schedules: [later] }, { $was: { schedules: stored } });
+
+  const page = await start(browser, 'admin', `/residents/${residentId}/careplan/${id}/info`);
+  await press(page, 'More options for this care task');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const form = modalOf(page, 'Edit Care Task');
+  await form
+    .getByLabel('Start Date')
+    .last()
+    .fill(today().plus({ days: 5 }).toISODate()!);
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  const times = (await tasksOf(manager, 'Walk in the yard')).map(({ scheduledFor }) => DateTime.fromISO(scheduledFor));
+  const ahead = times.map((time) => time.setZone(zone)).filter((time) => time > today().plus({ days: 1 }));
+  expect(ahead.slice(0, 6).map(({ hour }) => hour)).toEqual([8, 8, 8, 8, 17, 17]);
+});
+
 for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
   test.describe(`on a device in ${timezoneId}`, () => {
     test.use({ timezoneId });

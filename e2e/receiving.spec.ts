@@ -138,3 +138,37 @@ test('a prescription that the resident already has is not created again unasked'
   await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
   expect((await manager.find('medications', { genericName: 'Losartan' })).total).toBe(1);
 });
+
+test('whoever unpacks what the office has accepted is asked before it is stored twice', async ({
+  browser,
+  manager,
+}) => {
+  const office = await open(browser, { as: 'admin', path: '/dashboard/medications/review' });
+  await press(office, /^Harold Lindqvist/);
+  const row = office.getByRole('row').filter({ hasText: 'ATORVASTATIN' });
+  await row.getByLabel('Amount', { exact: true }).fill('20');
+  await press(row, /^Accept/);
+  await expect(row.getByText('Accepted')).toBeVisible();
+  await expect(row.getByText('Pharmacy: 30')).toBeVisible();
+
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Atorvastatin' })).data;
+  const path = `/residents/${residentId}/medications/${batchId}/inventory`;
+  const page = await open(browser, { as: 'medications', viewport: phone, path });
+  await press(page, 'Add inventory item');
+  const form = modalOf(page, 'Add New Inventory Item');
+  await form.getByLabel('Rx Number').fill('7000171');
+  const today = await office.evaluate(() =>
+    new Date().toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' }),
+  );
+  await form.getByLabel('Fill Date').fill(today);
+  const packages = async () => (await manager.find('medication-inventory-items', { rxNumber: '7000171' })).total;
+  for (const [answer, stored] of [
+    ['Go Back', 1],
+    ['Record', 2],
+  ] as const) {
+    await press(form, 'Create');
+    await expect(page.getByText(/^Robin Vega added package #\d at .* same Rx number and fill date\.$/)).toBeVisible();
+    await press(page.getByRole('alertdialog'), answer);
+    await expect.poll(packages).toBe(stored);
+  }
+});

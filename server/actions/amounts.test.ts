@@ -145,3 +145,14 @@ test('milligrams of a syrup never become milliliters, although its strength is c
   const { amountMeasurementId, strength } = await admin.get('medication-inventory-items', item.id);
   assert.deepEqual([amountMeasurementId, strength], ['ml', '20 mg/1 mL']);
 });
+
+test('a corrected strength reaches what was recorded with it, however that was written', async () => {
+  const syrup = { genericName: 'Morphine', formId: 'solution', measurementId: 'mgml', strength: '20/1' };
+  const dose = { doseMeasurementId: 'ml', dose: { min: '0.1', max: '1' } };
+  const medication = await admin.create('medications', { residentId, ...asNeeded, ...syrup, ...dose });
+  const given = await give(medication, loose('total', '0.5 mL', '20 mg/mL'));
+  await change(medication.id, { strength: '10/1' }, 'editMedication');
+  assert.deepEqual(textsOf(await admin.get('prns', given.id, { $eager: { amounts: true } })), [
+    ['0.5 mL', '10 mg/1 mL'],
+  ]);
+});

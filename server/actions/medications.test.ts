@@ -428,3 +428,12 @@ test('each version has its own picture of the script', async () => {
   assert.equal((await remove(second.scriptImageFileId)).scriptImageFileId, null);
   assert.ok(await admin.get('files', fileId));
 });
+
+test('an imported schedule without a readable start is corrected like any other', async () => {
+  const medication = await prescribe();
+  const { id: medicationId } = medication;
+  const { id } = server.put('medicationSchedules', { ...schedule('3/5/2026', '08:00'), medicationId });
+  assert.deepEqual(await tasksOf(medication), []);
+  await change('editMedication', medicationId, { schedules: [{ id, ...schedule(at(1), '08:00') }] });
+  assert.equal(local((await tasksOf(medication))[0]), `${today().plus({ days: 1 }).toISODate()} 08:00`);
+});

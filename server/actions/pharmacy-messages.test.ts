@@ -30,6 +30,7 @@ const sendWith = (sent: Sent, ...changes: object[]) =>
     return { id: message.id, proposals };
   });
 const send = (...changes: object[]) => sendWith({}, ...changes);
+const rx = (RxNumber: string) => ({ payload: { RxNumber } });
 const statuses = async (proposals: string[]) =>
   Promise.all(proposals.map(async (id) => (await admin.get('proposed-changes', id)).status));
 const accept = (id: string, proposedChangeId: string, medicationInventoryItem: object) => {
@@ -110,29 +111,32 @@ test('a form for a message that a colleague has rejected creates nothing', async
 
 test("a resident's prescription that comes in several messages is created once", async () => {
   const other: string = (await admin.find('residents', { id: { $ne: residentId }, statusId: 'active' })).data[0].id;
-  const first = send(proposed(digoxin));
+  const first = sendWith(rx('41'), proposed(digoxin));
   const again = { ...digoxin, genericName: 'DIGOXIN ', strength: '125', measurementId: 'mcg' };
   const waiting = [
-    send(proposed(again)),
-    send(proposed({ ...digoxin, strength: '0.25' })),
-    sendWith({ residentId: other }, proposed(digoxin)),
-    sendWith({ residentId: null }, proposed(digoxin)),
+    sendWith(rx(' 41'), proposed(again)),
+    sendWith(rx('41'), proposed({ ...digoxin, strength: '0.25' })),
+    sendWith({ ...rx('41'), residentId: other }, proposed(digoxin)),
+    sendWith({ ...rx('41'), residentId: null }, proposed(digoxin)),
+    // the next prescription, and one that may be another
+    sendWith(rx('42'), proposed(digoxin)),
+    send(proposed(digoxin)),
   ];
   const { id } = await admin.create('medications', { residentId, ...digoxin }, appliedTo(first.proposals[0]));
   const linked = (sent: { id: string }[]) =>
     Promise.all(sent.map(async (one) => (await admin.get('pharmacy-api-messages', one.id)).medicationId));
-  assert.deepEqual(await linked([first, ...waiting]), [id, id, null, null, null]);
+  assert.deepEqual(await linked([first, ...waiting]), [id, id, null, null, null, null, null]);
   // one comes later, and of another the resident is known only now
-  const late = send(proposed(digoxin));
+  const late = sendWith(rx('41'), proposed(digoxin));
   await admin.patch('pharmacy-api-messages', waiting[3]!.id, { residentId });
   assert.deepEqual(await linked([late, waiting[3]!]), [id, id]);
   assert.deepEqual(await statuses([late.proposals[0]!, waiting[3]!.proposals[0]!]), ['accepted', 'rejected']);
   // a form that is still open would save it for the wrong person
   const moved = admin.create('medications', { residentId, ...digoxin }, appliedTo(waiting[2]!.proposals[0]));
   await assert.rejects(moved, { message: /another resident/ });
-  // it has ended: a new prescription is a new one
+  // it has ended: whatever comes now is a new one
   await discontinue(id);
-  assert.deepEqual(await linked([send(proposed(digoxin))]), [null]);
+  assert.deepEqual(await linked([sendWith(rx('41'), proposed(digoxin))]), [null]);
 });
 
 test('a package is added once, whoever accepts it and however often it is reported', async () => {
@@ -205,17 +209,86 @@ test('nothing is added for somebody who has left, to what has ended, or without 
   }
 });
 
-test('a package keeps the unit that its pharmacy writes', async () => {
-  for (const [measurementId, amountMeasurementId, strength, stored] of [
-    ['mcg', 'mg', '0.05', '0.05 mg'],
-    ['mgml', 'ml', '20', '20 mg/1 mL'],
-  ]) {
-    const medication = await admin.create('medications', { residentId, genericName: 'Levothyroxine', measurementId });
-    const changes = { amount: '30', amountTypeId: 'qty', strength, amountMeasurementId };
-    const { id, proposals } = send({ ...item, changes });
-    await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
-    await accept(id, proposals[0]!, changes);
-    const [added] = (await admin.find('medication-inventory-items', { medicationId: medication.id })).data;
-    assert.equal(added.strength, stored);
+/** What the server asks before it saves. */
+const asks =
+  (...reasons: RegExp[]) =>
+  ({ data }: any) =>
+    data?.reasons?.length === reasons.length && reasons.every((reason, at) => reason.test(data.reasons[at]));
+const received = async (changes: object, medication: object = {}) => {
+  const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Example', ...medication });
+  const { id, proposals } = send({ ...item, changes });
+  await admin.patch('pharmacy-api-messages', id, { medicationId });
+  return { medicationId, accept: (entered: object = {}) => accept(id, proposals[0]!, { ...changes, ...entered }) };
+};
+const packagesOf = async ({ medicationId }: { medicationId: string }): Promise<any[]> =>
+  (await admin.find('medication-inventory-items', { medicationId })).data;
+
+test('one bottle is not stored as two, whether its message or its label is entered first', async () => {
+  const fillDate = new Date(Date.now() - 864e5).toISOString();
+  const bottle = { amount: '30', amountTypeId: 'qty', rxNumber: '91', refills: 2, fillDate };
+  const unpack = ({ medicationId }: { medicationId: string }, more: object = {}, query = {}) =>
+    admin.create('medication-inventory-items', { medicationId, ...bottle, ...more }, query);
+  const first = await received(bottle);
+  await first.accept();
+  const again = /^Amara \S+ added package #1 at .* same Rx number and fill date\.$/;
+  await assert.rejects(unpack(first), asks(again));
+  await unpack(first, { rxNumber: '92' });
+  const { data } = await unpack(first).catch((error) => error);
+  await unpack(first, {}, { $confirmed: data.reasons });
+  assert.equal((await packagesOf(first)).length, 3, 'the bag had two of them');
+
+  const entered = await received({ ...bottle, rxNumber: '93' });
+  await unpack(entered, { rxNumber: '93', refills: 1 });
+  await assert.rejects(entered.accept(), { message: /^Robin Vega already received Example .* Reject this message\.$/ });
+  const counted = await received({ ...bottle, rxNumber: '94' });
+  await unpack(counted, { rxNumber: '94', amount: '28' });
+  await assert.rejects(counted.accept(), asks(/^Robin Vega already received Example .* another amount\.$/));
+});
+
+test('a package for a course that has ended is asked about: none of its doses would be due', async () => {
+  const day = (days: number) => new Date(Date.now() + days * 864e5).toISOString();
+  const dose = { doseTypeId: 'value', dose: { value: '500' } };
+  const schedule = { frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart: day(-9), until: day(-2), ...dose };
+  const { accept } = await received({ amount: '7', amountTypeId: 'qty' }, { schedules: [schedule] });
+  await assert.rejects(accept(), asks(/^The prescription of Example has ended\./));
+});
+
+test('a package keeps the strength that its pharmacy writes, or else that of the prescription', async () => {
+  const packaged = { amount: '30', amountTypeId: 'qty' };
+  for (const [strength, stored, more = {}, unit = 'mg'] of [
+    ['0.05', '0.05 mg', { amountMeasurementId: 'mg' }, 'mcg'],
+    ['20', '20 mg/1 mL', { amountMeasurementId: 'ml' }, 'mgml'],
+    ['1:1000', '1:1000'],
+    [null, '5 mg'],
+    ['17 gram/dose', '5 mg'],
+    ['25 mcg/hr', '5 mg'],
+    ['250-50 mcg/dose', '5 mg'],
+    ['325 (65 Fe) mg', '5 mg'],
+  ] as const) {
+    const sent = await received({ ...packaged, strength, ...more }, { strength: '5', measurementId: unit });
+    await sent.accept();
+    assert.equal((await packagesOf(sent))[0].strength, stored);
   }
+  const none = await received({ ...packaged, strength: '0 mg' }, { strength: '5', measurementId: 'mg' });
+  await assert.rejects(none.accept(), { message: /above 0/ });
+});
+
+test('while another strength is planned, a package has to say its own', async () => {
+  const daily = (days: number) => ({
+    frequencyTypeId: 'daily',
+    times: [{ time: '08:00' }],
+    dtstart: new Date(Date.now() + days * 864e5).toISOString(),
+    doseTypeId: 'value',
+    dose: { value: '5' },
+  });
+  const today = { strength: '5', measurementId: 'mg', schedules: [daily(-3)] };
+  const sent = await received({ amount: '30', amountTypeId: 'qty' }, today);
+  await admin.create('medication-inventory-items', { medicationId: sent.medicationId });
+  const planned = { strength: '10', schedules: [daily(7)] };
+  await admin.patch('medications', sent.medicationId, planned, { $actions: [{ updateMedication: true }] });
+  await assert.rejects(sent.accept(), { code: 400, message: /^Another strength is planned/ });
+  await sent.accept({ strength: '10' });
+  const strengths = async () => (await packagesOf(sent)).map(({ strength }) => strength);
+  assert.deepEqual(await strengths(), ['5 mg', '10 mg']);
+  assert.equal((await packagesOf(sent))[0].correctedAt, null, 'doses that were prepared from it stay');
 });

@@ -1,5 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
+import { isStrength, strengthToPackage } from '../../src/core/doses/package-strength.ts';
+import { isFinished } from '../../src/core/doses/prescribed.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
 import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
@@ -9,7 +11,8 @@ import { fullName } from '../../src/core/helpers/person-names.ts';
 import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { refuseOutdated, sentence } from '../records/outdated.ts';
+import { askFirst } from '../records/confirmations.ts';
+import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
 import { prescribedNow } from './medications/in-force.ts';
@@ -21,6 +24,7 @@ import {
   LINKS,
   updateProposedChange,
 } from './pharmacy-messages/proposals.ts';
+import { askAboutSameFill, checkEntered } from './pharmacy-messages/same-fill.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
@@ -60,29 +64,31 @@ function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: Pharm
   return (written as Measurement) ?? sentStrengthUnit(item['amountMeasurementId'], prescribed);
 }
 
+/** A package that doesn't say its strength keeps that of today's prescription, whatever is prescribed later. */
+function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields) {
+  const { strength } = item;
+  if (isStrength(strength)) return strengthWithUnit(strength, writtenIn(call, message, item));
+  const prescribed = strengthToPackage(prescribedNow(call, message.medicationBatchId!)!);
+  if (prescribed === undefined)
+    throw new BadRequest('Another strength is planned for this medication. Enter the strength of the package.');
+  return prescribed ?? strength;
+}
+
 const refuse = (reason: string): never => {
   throw new Conflict(reason);
 };
-
-/** The package that a colleague has entered from its label since the pharmacy has filled it, for an order or without one. */
-function receivedByHand(call: Call, medicationBatchId: string, { rxNumber, refills, fillDate, amount }: Fields) {
-  if (!rxNumber || !fillDate) return undefined;
-  const dayOf = (moment: string | null) => moment && call.inZone(moment).toISODate();
-  return call
-    .list('medicationInventoryItems', { medicationBatchId, createdAt: { $gte: fillDate as string } })
-    .filter((item) => item.medicationOrderItemId || dayOf(item.fillDate) === dayOf(fillDate as string))
-    .filter(({ id }) => !call.count('proposedChanges', { medicationInventoryItemId: id }))
-    .find((item) => deliveryOf({ ...item, fillDate }) === deliveryOf({ rxNumber, refills, amount, fillDate }));
-}
 
 /** A package goes to somebody who lives here and still takes it, and only once, however often the pharmacy reports it. */
 function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload }: PharmacyApiMessage, sent: Fields) {
   if (isFileOnly(payload)) refuse('Nothing was delivered: the pharmacy only has this prescription on file.');
   const resident = call.get('residents', residentId);
   if (resident.statusId !== 'active') refuse(`${fullName(resident)} has ${howLeft(resident)}. Nothing was added.`);
-  const medication = prescribedNow(call, medicationBatchId!)?.version;
-  if (medication && isEndedAt(medication, +call.now()))
-    refuse(`${medicationName(medication)} is discontinued. Nothing was added.`);
+  const prescribed = prescribedNow(call, medicationBatchId!)!;
+  const medication = prescribed.version;
+  const name = medicationName(medication, 'This medication');
+  if (isEndedAt(medication, +call.now())) refuse(`${name} is discontinued. Nothing was added.`);
+  if (isFinished(prescribed))
+    askFirst(call, `The prescription of ${name} has ended. No dose will be due from this package.`);
   const delivery = deliveryOf(sent);
   const accepted = {
     residentId,
@@ -95,11 +101,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
     .flatMap(({ proposedChanges }) => proposedChanges)
     .find((one) => one.medicationInventoryItemId && delivery && deliveryOf(one.changes) === delivery);
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
-  const received = receivedByHand(call, medicationBatchId!, sent);
-  if (received) {
-    const did = `already received ${medicationName(medication, 'this package')}`;
-    refuse(`${sentence(call, received.createdBy, did, received.createdAt)} Reject this message.`);
-  }
+  checkEntered(call, medicationBatchId!, sent, name);
 }
 
 /** A message that is accepted without its package would be gone from the list, and the package missing. */
@@ -147,7 +149,7 @@ export default {
             checkDelivery(call, message, change.changes);
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
-            const strength = strengthWithUnit(fields['strength'], writtenIn(call, message, fields));
+            const strength = strengthOf(call, message, fields);
             const of = { medicationId, medicationBatchId, isCurrent: false, strength };
             const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
@@ -186,6 +188,12 @@ export default {
           Object.assign(message, call.patch('pharmacyApiMessages', message.id, { [link]: known }));
         }
         for (const name of Object.values(LINKS)) after[name] ??= message[name];
+      },
+    },
+    medicationInventoryItems: {
+      rule(call, before, after) {
+        // by then, a message that has brought it is linked to it
+        if (!before) call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
       },
     },
     medicalProfessionals: { actions: { updateProposedChange: updateProposedChange('medicalProfessionals') } },

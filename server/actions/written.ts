@@ -1,11 +1,5 @@
 import { BadRequest } from '@feathersjs/errors';
-import {
-  emailAddress,
-  ownStrengthAboveZero,
-  strengthAboveZero,
-  tenDigits,
-  type Rule,
-} from '../../src/ui/forms/rules.ts';
+import { aboveZero, emailAddress, strengthAboveZero, tenDigits, type Rule } from '../../src/ui/forms/rules.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { labelOf } from '../records/names.ts';
@@ -25,7 +19,8 @@ const written: { readonly [Type in Key]?: Rules<Type> } = {
   facilityUsers: email,
   medicalProfessionalPhones: phone,
   medicalProfessionals: email,
-  medicationInventoryItems: { strength: ownStrengthAboveZero },
+  // pharmacies write it in many ways: what can't be read counts as missing
+  medicationInventoryItems: { strength: aboveZero },
   medications: { strength: strengthAboveZero },
   pharmacies: email,
   pharmacyPhones: phone,

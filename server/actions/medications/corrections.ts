@@ -1,4 +1,5 @@
 import { isOtherStrength, ofCorrectedStrength } from '../../../src/core/doses/corrections.ts';
+import { isStrength } from '../../../src/core/doses/package-strength.ts';
 import { type Measurement, readStrength, type Written } from '../../../src/core/doses/reading.ts';
 import { countedIn } from '../../../src/core/doses/units.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
@@ -15,8 +16,10 @@ const uses = {
 } as const;
 
 interface Mistake {
-  /** Amounts with the mistaken strength. */
+  /** Amounts that may have it. */
   of: Fields;
+  /** The mistaken strength with its unit. By default, all of them have it. */
+  mistaken?: string | null;
   /** Whose they are. By default, anybody's. */
   owner?: { medicationId: string } | { medicationBatchId: string };
   strength: string;
@@ -24,15 +27,20 @@ interface Mistake {
   counted: readonly [Measurement, Measurement];
 }
 
+/** Whether a strength is the mistaken one, however it was written: "20 mg/mL" and "20 mg/1 mL". */
+const isMistaken = (strength: Written, mistaken: Written) => strengthWithUnit(strength, null) === mistaken;
+
 /** Corrects the strength beside everything that was taken. */
-function correctTaken(call: Call, batchId: string, { of, owner, strength, counted: [from, to] }: Mistake) {
+function correctTaken(call: Call, batchId: string, { of, mistaken, owner, strength, counted }: Mistake) {
+  const [from, to] = counted;
+  const isAffected = (one: { strength: Written }) => mistaken === undefined || isMistaken(one.strength, mistaken);
   for (const key of Object.keys(uses) as (keyof typeof uses)[]) {
     const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${uses[key]}.${name}`, id]);
-    for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object))
+    for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object).filter(isAffected))
       call.patch(key, one.id, only(ofCorrectedStrength(one, strength), ['amount', 'strength']) as object);
   }
   const waiting = { ...of, ...owner, medicationDestructionId: null };
-  for (const one of call.list('medicationDestructionItems', waiting as object)) {
+  for (const one of call.list('medicationDestructionItems', waiting as object).filter(isAffected)) {
     // counted like its package, while what is left of an omitted dose was measured like the dose
     const isCounted = from !== to && !one.omittedMedicationId && one.measurementId === from;
     const corrected = isCounted ? { strength, measurementId: to } : ofCorrectedStrength(one, strength);
@@ -43,10 +51,24 @@ function correctTaken(call: Call, batchId: string, { of, owner, strength, counte
     call.atEnd(`next facility ${medication.id}`, () => tellNextFacility(call, medication));
 }
 
+/** A package that doesn't say its strength has that of the version that it was bought for. */
+function assumedStrength(call: Call, { strength, medicationId }: MedicationInventoryItem) {
+  const [version] = isStrength(strength) ? [] : call.list('medications', { id: medicationId });
+  return version ? strengthWithUnit(version.strength, version.measurementId) : strength;
+}
+
+/** Stores it, before another strength is prescribed: an old bottle of 5 mg would count as one of 10 mg. */
+export function keepStrengths(call: Call, medicationBatchId: string) {
+  for (const item of call.list('medicationInventoryItems', { medicationBatchId })) {
+    const strength = assumedStrength(call, item);
+    if (strength && strength !== item.strength) call.patch('medicationInventoryItems', item.id, { strength });
+  }
+}
+
 /** The strength of a package was corrected, and so that of all that was taken out of it. */
 export function correctPackage(caller: Call, before: MedicationInventoryItem, after: MedicationInventoryItem) {
   const { id, medicationBatchId: batchId, strength } = after;
-  if (!strength || !isOtherStrength(before.strength, strength)) return;
+  if (!strength || !isOtherStrength(assumedStrength(caller, before), strength)) return;
   after.correctedAt = new Date().toISOString();
   const call = caller.asServer();
   const counted = [before.amountMeasurementId, after.amountMeasurementId] as const;
@@ -73,15 +95,15 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   const counted = [countedIn(before.measurementId), countedIn(after.measurementId)] as const;
   const [from, to] = counted;
   call.patchAll('medicationSchedules', { medicationId }, { correctedAt: new Date().toISOString() });
-  const of = { strength: mistaken, medicationInventoryItemId: null };
   correctTaken(call, medicationBatchId, {
-    of,
+    of: { medicationInventoryItemId: null },
+    mistaken,
     owner: isUnit ? { medicationBatchId } : { medicationId },
     strength,
     counted,
   });
-  const packages = isUnit ? call.list('medicationInventoryItems', { medicationBatchId, strength: mistaken! }) : [];
-  for (const { id, amountMeasurementId } of packages)
+  const packages = isUnit ? call.list('medicationInventoryItems', { medicationBatchId }) : [];
+  for (const { id, amountMeasurementId } of packages.filter((one) => isMistaken(one.strength, mistaken)))
     call.patch('medicationInventoryItems', id, {
       strength,
       ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),

@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import { givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { isMoment } from '../../../src/core/time/occurrences.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Conditions } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
@@ -93,7 +94,7 @@ export function planLater(call: Call, medicationId: string, since: DateTime | nu
 /** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {
   const now = call.now();
-  const known = starts.filter((start) => !!start).map((start) => DateTime.fromISO(start!, { zone: now.zone }));
+  const known = starts.filter(isMoment).map((start) => DateTime.fromISO(start, { zone: now.zone }));
   const first = DateTime.min(...known) ?? now;
   return DateTime.max(first, now.minus(back));
 }

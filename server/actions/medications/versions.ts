@@ -13,7 +13,7 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
-import { correctMedication } from './corrections.ts';
+import { correctMedication, keepStrengths } from './corrections.ts';
 import { versionsOf } from './in-force.ts';
 import { dropTasks, isRecorded, startOf } from './plan.ts';
 
@@ -104,6 +104,7 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
     const before = stored.find((one) => one.id === id);
     return { ...(before && unstamped(before)), ...schedule };
   });
+  keepStrengths(call, batchId);
   return call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action

@@ -1,5 +1,5 @@
 import { Conflict } from '@feathersjs/errors';
-import { isEndedAt } from '../../../src/core/doses/pauses.ts';
+import { isFinished } from '../../../src/core/doses/prescribed.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { isSameStrength, strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
@@ -17,7 +17,7 @@ export const LINKS = {
 } as const;
 type Proposable = keyof typeof LINKS;
 type Proposal = Pick<ProposedChange, 'recordType' | 'action' | 'changes'>;
-type Links = Pick<PharmacyApiMessage, (typeof LINKS)[Proposable]>;
+type Origin = Pick<PharmacyApiMessage, (typeof LINKS)[Proposable] | 'payload'>;
 
 /** Fields that identify a new record in different messages. Strengths are compared as amounts. */
 const IDENTITY: Partial<Record<string, readonly string[]>> = {
@@ -29,13 +29,17 @@ const IDENTITY: Partial<Record<string, readonly string[]>> = {
 /** The same text can come with other spaces and capitals. */
 const plain = (value: unknown) => `${value ?? ''}`.trim().replace(/\s+/g, ' ').toLowerCase();
 const strengthOf = ({ changes }: Proposal) => strengthWithUnit(changes['strength'], changes['measurementId']);
+/** The next course of a medication comes in the same words as the last one, but with another number. */
+const isSamePrescription = ({ payload: its }: Origin, { payload: others }: Origin) =>
+  !!plain(its['RxNumber']) && plain(its['RxNumber']) === plain(others['RxNumber']);
 
 /** Whether two messages propose the same: a new record, or the same changes of one. */
-function isSame([one, its]: [Proposal, Links], [other, others]: [Proposal, Links]) {
+function isSame([one, its]: [Proposal, Origin], [other, others]: [Proposal, Origin]) {
   const { recordType, action } = one;
   // a prescription belongs to its resident, and a change to its record
   const owner = action === 'update' ? LINKS[recordType as Proposable] : recordType === 'medications' && 'residentId';
   if (owner && (!its[owner] || its[owner] !== others[owner])) return false;
+  if (recordType === 'medications' && action === 'create' && !isSamePrescription(its, others)) return false;
   const compared = (action === 'create' && IDENTITY[recordType]) || Object.keys({ ...one.changes, ...other.changes });
   const names = compared.filter((name) => name !== 'strength' && name !== 'measurementId');
   const isSaid = (name: string) => !!plain(one.changes[name]);
@@ -101,12 +105,12 @@ function inUse(call: Call, recordType: string, id: string) {
   if (recordType === 'residents') return call.list('residents', { id, statusId: 'active' })[0];
   if (recordType === 'medicalProfessionals') return call.list('medicalProfessionals', { id, archivedAt: null })[0];
   const [medication] = call.list('medications', { id });
-  const version = medication && prescribedNow(call, medication.batchId)?.version;
-  return version && !isEndedAt(version, +call.now()) ? version : undefined;
+  const prescribed = medication && prescribedNow(call, medication.batchId);
+  return prescribed && !isFinished(prescribed) ? prescribed.version : undefined;
 }
 
 /** The record that somebody has created before for the same proposal: a pharmacy's system may send a message again. */
-export function createdBefore(call: Call, proposal: Proposal, message: Links): string | undefined {
+export function createdBefore(call: Call, proposal: Proposal, message: Origin): string | undefined {
   const { recordType, action } = proposal;
   if (action !== 'create' || !IDENTITY[recordType]) return undefined;
   const link = LINKS[recordType as Proposable];

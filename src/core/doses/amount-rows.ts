@@ -12,6 +12,7 @@ import {
 } from './amounts';
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
+import { packagedStrength } from './package-strength';
 import { toldInPieces, withPieceStrength } from './pieces';
 import { Measurement, readDose, Reading, readOwnStrength, Written } from './reading';
 import { countedIn, isVolume } from './units';
@@ -32,7 +33,7 @@ function take<Type extends Amount['amountTypeId']>(
   item: Supply | undefined,
   context: AmountContext,
 ) {
-  const strength = item?.strength || context.medication.strength;
+  const strength = packagedStrength(item, context.medication) ?? null;
   const unit = readOwnStrength(strength, context.medication.measurementId);
   const units = unitsIn(total, unit);
   // 5 mL of 100 mg/5 mL have no equivalent in a bottle of 200 mg/5 mL, so the user has to enter the amount

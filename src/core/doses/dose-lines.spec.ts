@@ -81,7 +81,7 @@ it('leaves out what has ended, and tells what is planned apart from today', () =
   expect(shown([version({ discontinuedAt: iso('01-07T09:00') })])).toEqual([['5 mg daily at 8:00 AM until Jan 7'], []]);
 });
 
-it.each([{ times: [{ time: '8 AM' }] }, { times: [{}] }, { dtstart: null }, { dtstart: 'soon' }])(
+it.each([{ times: [{ time: '8 AM' }] }, { times: [{}] }, { times: null }, { dtstart: null }, { dtstart: '3/5/2026' }])(
   'an unreadable schedule hides no other: %o',
   (unreadable) =>
     expect(shown([version({ schedules: [schedule(unreadable), schedule({ id: 'other' })] })])).toEqual([

@@ -22,7 +22,8 @@ interface Schedule extends DoseHolder, Partial<Record<WeekdayId, boolean>> {
   frequencyTypeId: LookupId<'medicationScheduleTypes'>;
   dayInterval?: number | null;
   weekInterval?: number | null;
-  times: readonly { time: string }[];
+  /** Missing in some imported ones. */
+  times?: readonly { time: string }[] | null;
 }
 interface Prescribed extends Version<Schedule>, MeasuredMedication, DoseHolder, Pauses {}
 
@@ -79,7 +80,7 @@ function doseAt(edge: 0 | -1, moment: DateTime, schedule: Schedule, versions: re
   const times = all.map(({ scheduledFor }) => DateTime.fromISO(scheduledFor, { zone: now.zone }));
   const found = times.at(edge);
   if (!found) return undefined;
-  const isWholeDay = times.filter((one) => one.hasSame(found, 'day')).length === schedule.times.length;
+  const isWholeDay = times.filter((one) => one.hasSame(found, 'day')).length === schedule.times?.length;
   return { day: found.startOf('day'), isWholeDay, text: dayText(found, isWholeDay, now) };
 }
 
@@ -97,7 +98,7 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   }
 
   function scheduled(schedule: Schedule, version: Prescribed, start: number, end: number) {
-    if (!isReadable(schedule)) return [{ day: today, text: UNKNOWN_DOSE }];
+    if (!isReadable(schedule) || !schedule.times?.length) return [{ day: today, text: UNKNOWN_DOSE }];
     const begins = Math.max(start, Date.parse(schedule.dtstart));
     const ends = Math.min(end - 1, Date.parse(schedule.until ?? '') || Infinity);
     const first =

@@ -11,6 +11,10 @@ export interface Prescribed<V> {
   planned: readonly InForce<V>[];
 }
 
+/** Whether no dose will be due any more: the medication was discontinued, or its last schedule has ended. */
+export const isFinished = ({ isInForce, planned }: Pick<Prescribed<unknown>, 'isInForce' | 'planned'>) =>
+  !isInForce && !planned.length;
+
 const none: readonly never[] = [];
 
 /** The first version applies from its first dose on, and each one until the next. */

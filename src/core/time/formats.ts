@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import './luxon';
+import { timeOfDay } from './recurrence-schedule';
 
 type Format = string | ((dateTime?: DateTime) => string);
 
@@ -47,6 +48,8 @@ export function getDateFormat(name: DateFormat, dateTime?: DateTime): string {
 export const formatDateTime = (dateTime: DateTime, name: DateFormat) =>
   dateTime.toFormat(getDateFormat(name, dateTime));
 
-/** 13:05 becomes 1:05 PM. */
-export const time12Hour = (time: string | null | undefined) =>
-  time ? formatDateTime(DateTime.fromFormat(time, 'H:mm'), 'TIME_12') : '';
+/** 13:05 becomes 1:05 PM. What can't be read is shown as it was written. */
+export function time12Hour(time: string | null | undefined) {
+  const at = timeOfDay(time ?? '');
+  return at ? formatDateTime(DateTime.utc(2000, 1, 1, at.hour, at.minute), 'TIME_12') : (time ?? '');
+}

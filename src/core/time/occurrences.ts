@@ -47,9 +47,13 @@ function instant(day: DateTime, time: string) {
   return instants.get(name)!;
 }
 
+/** Whether a text is a moment as records have it. Imported ones may be "3/5/2026" or "March". */
+export const isMoment = (text: string | null | undefined): text is string =>
+  !!text && /^\d{4}-/.test(text) && !isNaN(Date.parse(text));
+
 /** Whether a schedule says when it is due. Imported ones may lack their start, or have a time such as "8 AM". */
 export const isReadable = ({ dtstart, until, times }: Fields) =>
-  [dtstart, until || dtstart].every((moment) => !isNaN(Date.parse(moment))) &&
+  [dtstart, until || dtstart].every(isMoment) &&
   (times ?? []).every(({ time }: { time: string }) => /^\d+:\d+(:|$)/.test(time)); // all-day tasks can have "00:60"
 
 /**

@@ -36,8 +36,9 @@ export function timeOfDay(time: string) {
   return hour! < 24 && minute! < 60 ? { hour: hour!, minute: minute! } : undefined;
 }
 
-/** "8:00" becomes "08:00", as time fields need it. */
+/** "8:00" becomes "08:00", as time fields need it. Without a readable time, the field is empty: midnight would be a guess. */
 export function withLeadingZeros(time: string) {
-  const { hour = 0, minute = 0 } = timeOfDay(time) ?? {};
-  return [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
+  const at = timeOfDay(time);
+  if (!at) return '';
+  return [at.hour, at.minute].map((part) => String(part).padStart(2, '0')).join(':');
 }

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { occurrences } from './occurrences';
+import { isReadable, occurrences } from './occurrences';
 
 /** Days to look ahead: most schedules are due again within a week, and some only after years. */
 const PERIODS = [8, 400, 4000];
@@ -13,6 +13,7 @@ export function restartOf(
   now: DateTime,
   over = now,
 ): string | null | undefined {
+  if (!isReadable(schedule)) return undefined;
   const start = DateTime.fromISO(schedule['dtstart'], { zone: now.zone });
   if (start >= over || !occurrences(schedule, start, over.minus(1)).length) return undefined;
   for (const days of PERIODS) {

@@ -1,5 +1,7 @@
 import { createSelector } from '@ngrx/store';
+import { strengthToPackage } from '../../core/doses/package-strength';
 import { stopOf } from '../../core/doses/pauses';
+import type { Written } from '../../core/doses/reading';
 import { deliveryOf, isFileOnly } from '../../core/helpers/deliveries';
 import {
   MedicalProfessional,
@@ -36,6 +38,8 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   /** Whether that prescription is on hold or has ended. */
   stop?: 'hold' | 'ended';
   inventoryItem?: ProposedItem;
+  /** The strength of the package if its pharmacy hasn't said it. `undefined` while another one is planned. */
+  prescribedStrength?: Written;
   /** Another message reports the same package. */
   isRepeated: boolean;
   /** The person in the message, as far as known. */
@@ -66,6 +70,7 @@ const vmOf = viewOf(
       prescriber,
       linked,
       stop,
+      prescribedStrength,
       added,
       isRepeated,
     }: {
@@ -74,6 +79,7 @@ const vmOf = viewOf(
       prescriber: MedicalProfessional | undefined;
       linked: Medication | undefined;
       stop: PharmacyApiMessageVM['stop'];
+      prescribedStrength: Written;
       /** The package, once the message was accepted. */
       added: MedicationInventoryItem | undefined;
       isRepeated: boolean;
@@ -94,6 +100,7 @@ const vmOf = viewOf(
       prescriber,
       medication,
       stop: medication && stop,
+      prescribedStrength,
       inventoryItem: itemChange && {
         ...itemChange.changes,
         ...itemChange.modifiedChanges,
@@ -110,8 +117,8 @@ const vmOf = viewOf(
 );
 
 /**
- * Messages that report the same package as an accepted or earlier one: a pharmacy's system may send a message twice. If the
- * package has been deleted since, it can be accepted again.
+ * Messages that report the same package of a resident as an accepted or earlier one: a pharmacy's system may send a message
+ * twice. If the package has been deleted since, it can be accepted again.
  */
 const selectRepeated = createSelector(
   PharmacyApiMessagesSelectors.selectAllForCurrentFacility,
@@ -122,10 +129,10 @@ const selectRepeated = createSelector(
       .filter(({ status, payload }) => status !== 'rejected' && !isFileOnly(payload))
       .filter(({ id, status }) => status === 'pending' || changes[id]?.some((one) => one.medicationInventoryItemId))
       .toSorted((a, b) => (order(a) < order(b) ? -1 : 1))
-      .map(({ id }) => ({
-        id,
-        delivery: deliveryOf(newestOf(changes[id] ?? [], 'medicationInventoryItems')?.changes ?? {}),
-      }));
+      .map(({ id, residentId }) => {
+        const delivery = deliveryOf(newestOf(changes[id] ?? [], 'medicationInventoryItems')?.changes ?? {});
+        return { id, delivery: delivery && `${residentId} ${delivery}` };
+      });
     const first = new Map(reported.toReversed().map(({ id, delivery }) => [delivery, id]));
     return new Set(reported.flatMap(({ id, delivery }) => (delivery && first.get(delivery) !== id ? id : [])));
   },
@@ -143,7 +150,8 @@ export const selectPharmacyApiMessageVMs = createSelector(
   selectMinute,
   (messages, changes, residents, professionals, items, prescriptions, repeated, minute) =>
     messages.map((message) => {
-      const linked = prescriptions[message.medicationBatchId ?? '']?.version;
+      const prescribed = prescriptions[message.medicationBatchId ?? ''];
+      const linked = prescribed?.version;
       const item = changes[message.id]?.find(({ medicationInventoryItemId: id }) => id)?.medicationInventoryItemId;
       return vmOf(message, {
         changes: changes[message.id],
@@ -151,6 +159,7 @@ export const selectPharmacyApiMessageVMs = createSelector(
         prescriber: professionals[message.medicalProfessionalId ?? ''],
         linked,
         stop: linked && stopOf(linked, new Date(minute).toISOString(), { now: minute }),
+        prescribedStrength: prescribed && strengthToPackage(prescribed),
         added: items[item ?? ''],
         isRepeated: repeated.has(message.id),
       });
@@ -177,6 +186,15 @@ const byDescription = (a: PharmacyApiMessageVM, b: PharmacyApiMessageVM) =>
   inOrder.compare(a.medicationDescription, b.medicationDescription) ||
   inOrder.compare(a.inventoryItem?.fillDate ?? '', b.inventoryItem?.fillDate ?? '');
 
+/**
+ * Sorted by name. Messages about one prescription stay together, the newest last: whoever decides about its changes from top to
+ * bottom ends with the newest dose.
+ */
+const sorted = (messages: readonly PharmacyApiMessageVM[]) =>
+  Object.values(
+    groupBy(messages.toSorted(byDescription), ({ id, medicationBatchId }) => medicationBatchId ?? id),
+  ).flatMap((same = []) => same.toSorted((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt)));
+
 /** In the order in which the first message about each person came. */
 export function receivingGroups(shown: readonly PharmacyApiMessageVM[]): ReceivingResidentGroup[] {
   return Object.entries(groupBy(shown, groupIdOf)).map(([id, messages = []]) => ({
@@ -184,6 +202,6 @@ export function receivingGroups(shown: readonly PharmacyApiMessageVM[]): Receivi
     resident: (messages.find(({ residentInfo }) => residentInfo.firstName) ?? messages[0])!.residentInfo,
     // only a pending one needs a decision
     residentChange: messages.find(({ residentChange }) => residentChange?.status === 'pending')?.residentChange,
-    messages: messages.toSorted(byDescription),
+    messages: sorted(messages),
   }));
 }

@@ -3,7 +3,7 @@ import { REGEX_PATTERNS } from '../../core/constants/patterns';
 import { isDoseAtLeast, isDoseAtMost, isNothing } from '../../core/doses/checks';
 import { Exact } from '../../core/doses/exact';
 import { Measurement } from '../../core/doses/reading';
-import { hasOwnUnit } from '../../core/doses/with-units';
+import { isStrength } from '../../core/doses/package-strength';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 
 /*
@@ -31,12 +31,13 @@ const matching =
 export const digits = matching(/^\d+$/, 'Must be a whole number');
 /** 5, 5/325, 5-10 or 1:1000, without a unit. */
 export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
-/** The strength of a tablet: calculated with 0, every dose would be none. */
-export const strengthAboveZero: Rule<string> = (value) =>
-  medicationStrength(value, {}) || (isNothing(value) && 'Must be above 0');
+/** Calculated with 0, every dose would be none. */
+export const aboveZero: Rule<string> = (value) => isNothing(value) && 'Must be above 0';
+/** The strength of a tablet. */
+export const strengthAboveZero: Rule<string> = (value) => medicationStrength(value, {}) || aboveZero(value, {});
 /** The same for a package or an amount, whose strength can have its own unit: 50 mcg. */
 export const ownStrengthAboveZero: Rule<string> = (value) =>
-  (!hasOwnUnit(value) && medicationStrength(value, {})) || (isNothing(value) && 'Must be above 0');
+  isStrength(value) ? aboveZero(value, {}) : 'Invalid amount';
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');

@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import { DateInput, parseDateTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { DateFormat, formatDateTime, time12Hour } from '../../core/time/formats';
+import { isMoment } from '../../core/time/occurrences';
 import { formatRelativeTime, RelativeTimeOptions } from '../../core/time/relative-time';
 
 type MaybeDate = DateInput | null | undefined;
@@ -21,6 +22,8 @@ export class FacilityDateTimePipe implements PipeTransform {
   transform(value: MaybeDate, options: DateFormat | { format?: DateFormat; keepLocalTime?: boolean } = {}) {
     if (!value) return '';
     const { format, keepLocalTime } = typeof options === 'string' ? { format: options } : options;
+    // imported dates are shown as they were written: an error would hide the rest of the page
+    if (format && typeof value === 'string' && !isMoment(value)) return value;
     const here = this.ft.convertDateTime(value, { zoneOptions: { keepLocalTime } });
     return format ? formatDateTime(here, format) : here;
   }

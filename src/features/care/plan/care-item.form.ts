@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
@@ -150,7 +151,7 @@ export default class VrmCareItemFormComponent {
       return false;
     this.decisions = [];
     const schedules = this.toSchedules(changes.schedules ?? [])
-      .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until'))
+      .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until') && !this.isAhead(schedule))
       .map((schedule) => ({ id: schedule.id!, summary: summaryOf(schedule), startDate: schedule.dtstart }));
     if (schedules.length) {
       const load = () => import('./schedule-change-confirmation');
@@ -180,6 +181,12 @@ export default class VrmCareItemFormComponent {
       const decision = this.decisions.find(({ id }) => id === schedule.id);
       return decision && this.changesOf(schedule).length ? { ...schedule, dtstart: decision.startDate } : schedule;
     });
+  }
+
+  /** Whether a schedule was to begin later, and still does: it has no tasks before that, so there is nothing to decide. */
+  private isAhead({ id, dtstart }: CarePlanItemSchedule) {
+    const stored = this.schedules().find((schedule) => schedule.id === id);
+    return [stored?.dtstart ?? dtstart, dtstart].every((start) => Date.parse(start) > now());
   }
 
   /** Names of the fields in which a stored schedule differs. A new one has none. */

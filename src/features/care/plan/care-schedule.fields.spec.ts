@@ -99,6 +99,7 @@ describe('a new schedule, at 1:00 PM', () => {
 it.each([
   [schedule({}), 'Daily', '8:00 AM'],
   [schedule({ interval: 3 }), 'Every 3 days', '8:00 AM'],
+  [schedule({ times: [{ time: '8 AM' }] }), 'Daily', '8 AM'],
   [weekly, 'Every 2 weeks', '8:00 AM'],
   [allDay, 'Daily', 'ALL DAY (3 tasks a day)'],
   [schedule({ typeId: 'allday' }), 'Daily', 'ALL DAY (1 task a day)'],

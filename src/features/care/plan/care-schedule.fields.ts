@@ -123,7 +123,8 @@ export const newSchedule = (ft: FacilityTime): ScheduleDraft => ({
 });
 
 export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
-  const { id, typeId, times } = schedule;
+  const { id, typeId } = schedule;
+  const times = schedule.times ?? [];
   return {
     ...(Object.fromEntries(COPIED.map((key) => [key, schedule[key]])) as Pick<ScheduleDraft, (typeof COPIED)[number]>),
     id,

@@ -14,8 +14,10 @@ export function frequencyOf({ frequencyTypeId, interval, byMonthDay }: CarePlanI
   return [day + shorter, every('months')].filter(Boolean).join('. ');
 }
 
-/** "8:00 AM", or "ALL DAY (3 tasks a day)" */
-export function timesOf({ typeId, times }: CarePlanItemSchedule) {
+/** "8:00 AM", or "ALL DAY (3 tasks a day)". Imported schedules may have none. */
+export function timesOf(schedule: CarePlanItemSchedule) {
+  const { typeId } = schedule;
+  const times = schedule.times ?? [];
   if (typeId !== 'allday') return times.map(({ time }) => time12Hour(time));
   return [`ALL DAY (${counted(times.length, 'task')} a day)`];
 }

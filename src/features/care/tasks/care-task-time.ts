@@ -6,6 +6,6 @@ import type { CareTaskGraph } from '../../../store/care/care';
 export function timeOf({ isAllDay, scheduledFor, schedule }: CareTaskGraph, ft: FacilityTime) {
   if (!isAllDay) return dueOf(scheduledFor, ft).time;
   // the tasks of a day without a time are due one minute after the other
-  const several = (schedule?.times.length ?? 0) > 1;
+  const several = (schedule?.times?.length ?? 0) > 1;
   return several ? `All Day, Task ${ft.createDateTime(scheduledFor).minute}` : 'All Day';
 }

@@ -3,6 +3,7 @@ import { toTotalString, type Amount, type AmountContext } from '../../../core/do
 import { checkTaken, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
+import { packagedStrength } from '../../../core/doses/package-strength';
 import { hasOwnUnit, isSameStrength, withUnits } from '../../../core/doses/with-units';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
@@ -61,7 +62,8 @@ export function prescribedAmount(
   type: LookupId<'amountTypes'>,
 ) {
   const { strength, measurementId, isNarcotic } = context.medication as Partial<Medication>;
-  const needsPackage = isNarcotic || (item?.strength && !isSameStrength(item.strength, strength, measurementId));
+  const needsPackage =
+    isNarcotic || !isSameStrength(packagedStrength(item, context.medication), strength, measurementId);
   // one end of a range is enough to check whether it converts
   const sample = isRangeDose(dose) ? { value: dose.min } : dose;
   const convertsOnlyWithoutPackage =

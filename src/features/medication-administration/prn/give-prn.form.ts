@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { isGivenNow, tooMuch } from '../../../core/doses/as-needed-limits';
 import { v4 as uuid } from 'uuid';
 import { toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { packagedStrength } from '../../../core/doses/package-strength';
 import { medicationDose } from '../../../core/doses/texts';
 import { without } from '../../../core/helpers/without';
 import { now, nowText } from '../../../core/time/clock';
@@ -104,7 +105,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   /** "2 x 500 mg", "0.25 mL of 20 mg/mL" */
   protected readonly toTake = ({ availableInventoryItems: [item], context, inForce }: PrnGraph) =>
     inForce.status === 'give'
-      ? toQuantifiableDoseString(inForce.dose, item?.strength || context.medication.strength, context)
+      ? toQuantifiableDoseString(inForce.dose, packagedStrength(item, context.medication), context)
       : '';
 
   protected readonly initialValues = computed((): Partial<GivenDose> => ({

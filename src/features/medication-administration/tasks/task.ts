@@ -9,6 +9,7 @@ import {
 import { satisfyDose } from '../../../core/doses/checks';
 import { isPreparedBefore } from '../../../core/doses/corrections';
 import { isLogDependencyDose } from '../../../core/doses/dose';
+import { packagedStrength } from '../../../core/doses/package-strength';
 import { isHeldAt } from '../../../core/doses/pauses';
 import { isReadable } from '../../../core/time/occurrences';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
@@ -91,7 +92,7 @@ export const taskGraph = viewOf(
       doseMeasurementId: schedule?.doseMeasurementId,
       inventoryItemsById: byId,
     };
-    const strength = inventory.available[0]?.strength || medication?.strength;
+    const strength = packagedStrength(inventory.available[0], medication);
     const taken = toTotalString(amounts, context);
     const told = isToldByStrength(context) ? amounts : [];
     const quantity = taken

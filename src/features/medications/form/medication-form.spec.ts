@@ -200,6 +200,13 @@ describe('the medication form', () => {
     expect(asked('medications')[1]!.params.query).toMatchObject({ $actions: [{ editMedication: true }] });
   });
 
+  it('asks for what an imported schedule lacks, instead of guessing midnight', async () => {
+    const imported = { ...morning, dtstart: '3/5/2024', times: [{ time: '8 AM' }] };
+    const screen = await change('edit', { existingSchedules: { s1: imported } });
+    const empty = ['Time 1', 'Start Date'].map((name) => screen.field(name).value);
+    expect(empty).toEqual(['', '']);
+  });
+
   it('stays open with all that was typed when the user shrinks back from what it rewrites', async () => {
     const screen = await change('edit', {
       proposedChange: { id: 'c1', action: 'update', changes: { strength: '20' } },

@@ -5,6 +5,7 @@ import { dosedIn } from '../../../core/doses/pieces';
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
+import { isMoment } from '../../../core/time/occurrences';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import { MedicationSchedule } from '../../../data/entities/records';
@@ -191,12 +192,15 @@ export function newSchedule(
   };
 }
 
+/** What an imported schedule lacks is empty in the form, for the user to enter. */
 export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => ({
   ...schedule,
+  dtstart: isMoment(schedule.dtstart) ? schedule.dtstart : null,
+  until: isMoment(schedule.until) ? schedule.until : null,
   // copied, because Angular marks the rows of a form, and records in the store are frozen
   dose: structuredClone(schedule.dose),
   days: WEEKDAYS.flatMap(({ id }) => (schedule[id] ? id : [])),
-  times: schedule.times.map(({ time }) => ({ time: withLeadingZeros(time) })),
+  times: (schedule.times ?? []).map(({ time }) => ({ time: withLeadingZeros(time) })),
 });
 
 const minute = (moment: string | null | undefined) => (moment ? Math.floor(Date.parse(moment) / 60_000) : null);

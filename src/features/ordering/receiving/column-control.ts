@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { hasOwnUnit } from '../../../core/doses/with-units';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmDateInputComponent } from '../../../ui/controls/date-input';
 import { VrmSelect } from '../../../ui/controls/select';
@@ -7,9 +8,10 @@ import { VrmTextInput } from '../../../ui/controls/text-input';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { openPharmacyForm } from '../../contacts/public/open-contacts';
 import { ColumnOptions } from './column-options';
-import { ColumnValue, isAmount, ReceivingColumn } from './columns';
+import { ColumnValue, isAmount, ReceivingColumn, saysStrength } from './columns';
 
 const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
+const UNREADABLE = [{ kind: 'strength', message: 'Enter a strength, such as 5 or 5 mg' }];
 
 /** The control of a column, for one message or for several. */
 @Component({
@@ -33,8 +35,22 @@ const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
           inputMode="decimal"
           [mask]="amountMask"
           [errors]="errors()"
+          [hint]="hint()"
           [label]="of.label"
           [touched]="true"
+          [value]="value()"
+          (valueChange)="changed.emit($event)"
+        />
+      }
+      @case ('strength') {
+        <vrm-text-input
+          [mask]="amountMask"
+          [errors]="value() && !saysStrength(value()) ? unreadable : []"
+          [hint]="hint()"
+          [label]="of.label"
+          placeholder="Enter strength"
+          [touched]="true"
+          [unit]="!value() || hasOwnUnit(value()) ? '' : unit()"
           [value]="value()"
           (valueChange)="changed.emit($event)"
         />
@@ -60,9 +76,15 @@ export class VrmColumnControl {
   readonly value = input.required<ColumnValue>();
   /** Whose medications can be chosen. */
   readonly residentId = input<string | null>(null);
+  readonly hint = input('');
+  /** Unit of a strength that is entered without one. */
+  readonly unit = input('');
   readonly changed = output<ColumnValue>();
 
   protected readonly amountMask = amountMask;
+  protected readonly hasOwnUnit = hasOwnUnit;
+  protected readonly saysStrength = saysStrength;
+  protected readonly unreadable = UNREADABLE;
   private readonly choices = inject(ColumnOptions);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { isFinished } from '../../../core/doses/prescribed';
 import { shownName, medicationStrength } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
@@ -27,15 +28,15 @@ export class ColumnOptions {
   private readonly store = inject(Store);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
-  private readonly medications = this.store.selectSignal(PrescriptionsSelectors.selectShown);
+  private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
 
   private readonly medicationsByResident = computed(() => {
-    const options = this.medications().map((medication) => ({
-      residentId: medication.residentId,
-      id: medication.id,
-      name: `${shownName(medication, 'Medication')} ${medicationStrength(medication)}${STOPPED[medication.statusId]}`,
-      unlisted: medication.statusId === 'dc',
-    }));
+    const options = this.prescriptions().map((prescribed) => {
+      const { id, residentId, statusId, ...medication } = prescribed.version;
+      const state = STOPPED[statusId] || (isFinished(prescribed) ? ' (ended)' : '');
+      const name = `${shownName(medication, 'Medication')} ${medicationStrength(medication)}${state}`;
+      return { residentId, id, name, unlisted: statusId === 'dc' };
+    });
     return groupBy(options, ({ residentId }) => residentId);
   });
   private readonly prescribers = computed(() =>

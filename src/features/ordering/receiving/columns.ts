@@ -1,5 +1,6 @@
 import { Exact } from '../../../core/doses/exact';
 import { orderError } from '../../../core/helpers/ordered-fields';
+import { ownStrengthAboveZero } from '../../../ui/forms/rules';
 
 export type ColumnId =
   | 'instructions'
@@ -19,8 +20,8 @@ export type ColumnId =
 export interface ReceivingColumn {
   id: ColumnId;
   label: string;
-  /** How it is corrected, in its row and for all rows. A "text" is only read. */
-  kind: 'text' | 'date' | 'amount' | 'select';
+  /** How it is corrected, in its row and for all rows. A "text" is only read, and a strength where its pharmacy has said it. */
+  kind: 'text' | 'date' | 'amount' | 'select' | 'strength';
   /** A link of the message to one of the facility's records. The others are corrections of the package. */
   isLink?: true;
   /** On wide windows. */
@@ -33,7 +34,7 @@ export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'instructions', label: 'Instructions', kind: 'text', width: '170px' },
   { id: 'amount', label: 'Amount', kind: 'amount', width: '130px' },
   { id: 'amountTypeId', label: 'Amount Type', kind: 'select', width: '150px' },
-  { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
+  { id: 'strength', label: 'Strength', kind: 'strength', width: '150px' },
   { id: 'fillDate', label: 'Fill Date', kind: 'date', width: '170px' },
   { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
   { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
@@ -50,6 +51,9 @@ export type ColumnValue = string | null;
 export type ColumnValues = Readonly<Partial<Record<ColumnId, ColumnValue>>>;
 
 export const isAmount = (text: ColumnValue | undefined) => Exact.from(text)?.isZero === false;
+
+/** Whether a strength can be calculated with. Pharmacies also write "17 gram/dose". */
+export const saysStrength = (text: ColumnValue | undefined) => !ownStrengthAboveZero(text ?? '', {});
 
 /** Why the dates can't be accepted. One that was mistyped is ''. */
 export function dateObstacle(valueOf: (column: ColumnId) => ColumnValue, zone: string) {

@@ -81,9 +81,8 @@ describe('a message', () => {
   ])('%s', (obstacle, fields, changes, amount = '30') => {
     const { all } = start([message(fields)], changes);
     const [one] = all();
-    expect(obstacleOf(one!, (column) => (column === 'amount' ? amount : one!.inventoryItem!.amountTypeId))).toBe(
-      obstacle,
-    );
+    const { amountTypeId = null, strength = null } = one!.inventoryItem ?? {};
+    expect(obstacleOf(one!, (column) => ({ amount, amountTypeId, strength })[column])).toBe(obstacle);
   });
 
   it.each([
@@ -121,6 +120,8 @@ describe('a message', () => {
         at('m6', '0', 'rejected'),
         at('m7', '6', 'accepted'), // its package has been deleted
         at('m8', '7'),
+        // it was first linked to the wrong resident
+        { ...at('m9', '8'), residentId: 'r2' },
       ],
       [
         report('m1', '2', 'i1'),
@@ -131,9 +132,25 @@ describe('a message', () => {
         report('m6', '0'),
         report('m7', '3'),
         report('m8', '3'),
+        report('m9', '2'),
       ],
     );
     expect(all().flatMap(({ id, isRepeated }) => (isRepeated ? id : []))).toEqual(['m2', 'm4']);
+  });
+
+  it('stands below older ones about its prescription, whatever the pharmacy calls the medication', () => {
+    const named = (id: string, DrugName: string, createdAt: string, batch = 'a') =>
+      message({ id, payload: { DrugName }, createdAt, medicationBatchId: batch });
+    const { all } = start(
+      [
+        named('m1', 'WARFARIN 2.5 MG', '2026-03-04T08:00:00.000Z'),
+        named('m2', 'WARFARIN 5 MG', '2026-03-01T08:00:00.000Z'),
+        named('m3', 'WARFARIN 4 MG', '2026-03-05T08:00:00.000Z', 'c'),
+        named('m4', 'ASPIRIN', '2026-03-06T08:00:00.000Z', 'd'),
+      ],
+      [],
+    );
+    expect(receivingGroups(all())[0]!.messages.map(({ id }) => id)).toEqual(['m4', 'm2', 'm1', 'm3']);
   });
 
   it('of an unknown person stands with those of the same name only', () => {
@@ -241,6 +258,51 @@ describe('a review', () => {
         },
       },
     ]);
+  });
+
+  it('shows what the pharmacy wrote where something else is stored, and asks for a strength that may be another', async () => {
+    const { all, review, server, store } = open();
+    const sent = (strength: string | null) =>
+      store.dispatch(added('proposedChanges', [{ ...item, changes: { ...item.changes, strength } }]));
+    const prescribe = (more: object) => {
+      const version = {
+        batchId: 'a',
+        residentId: 'r1',
+        statusId: 'active',
+        measurementId: 'mg',
+        createdAt: '2026-01-01',
+      };
+      store.dispatch(added('medications', [{ ...version, ...more } as any]));
+    };
+    const shown = () => {
+      const [one] = all();
+      return [review.valueOf(one!, 'strength'), review.sentBeside(one!, 'strength'), review.obstacleOf(one!)];
+    };
+    prescribe({ id: 'a1', version: 1, strength: '5', active: true });
+    sent('2.5');
+    expect(shown()).toEqual(['2.5\u00a0mg', '', undefined]);
+    sent('17 gram/dose');
+    expect(shown()).toEqual(['5 mg', 'Pharmacy: 17 gram/dose', undefined]);
+    sent(null);
+    expect(shown()).toEqual(['5 mg', 'Pharmacy: none', undefined]);
+
+    const dtstart = new Date(Date.now() + 7 * 864e5).toISOString();
+    store.dispatch(added('medicationSchedules', [{ id: 's2', medicationId: 'a2', isActive: true, dtstart } as any]));
+    prescribe({ id: 'a2', version: 2, strength: '10', active: true });
+    expect(shown()).toEqual([null, 'Pharmacy: none', 'Enter the strength first']);
+    review.set([all()[0]!], columnOf('strength'), '10');
+    review.set([all()[0]!], columnOf('amount'), '20');
+    expect([...shown(), review.sentBeside(all()[0]!, 'amount')]).toEqual([
+      ...['10', 'Pharmacy: none', undefined],
+      'Pharmacy: 30',
+    ]);
+    review.accept([all()[0]!]);
+    await pause();
+    const [{ acceptProposedInventoryItems }] = server.calls[0]!.params.query!.$actions as any[];
+    expect(acceptProposedInventoryItems.acceptedItems[0].medicationInventoryItem).toMatchObject({
+      strength: '10 mg',
+      amount: '20',
+    });
   });
 
   it('shows the stored link again if the server refuses another one', async () => {

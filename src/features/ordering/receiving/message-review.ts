@@ -1,8 +1,11 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { howLeft } from '../../../core/helpers/has-left';
+import { Exact } from '../../../core/doses/exact';
+import type { Measurement } from '../../../core/doses/reading';
 import { formatOwnStrength } from '../../../core/doses/texts';
 import { sentStrengthUnit, strengthWithUnit } from '../../../core/doses/with-units';
+import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { keepInput, OngoingRequests } from '../../../core/device/unsaved-input';
 import { outdatedBy } from '../../../data/server/service';
@@ -18,6 +21,7 @@ import {
   dateObstacle,
   isAmount,
   ReceivingColumn,
+  saysStrength,
 } from './columns';
 import { isFormerResident, isOpen } from './proposals';
 
@@ -32,8 +36,15 @@ const CORRECTED = COLUMNS.filter(({ kind, isLink }) => kind !== 'text' && !isLin
 /** Long enough to type a year. */
 const SAVE_AFTER = 700;
 
+/** Whether the pharmacy hasn't said the strength, or in a way that can't be read. Then its reviewer checks or enters it. */
+export const lacksStrength = ({ status, medicationInventoryItemChange: change }: Message) =>
+  status === 'pending' && !!change && !saysStrength(change.changes['strength']);
+
 /** Why a message can't be accepted, or what the reviewer has to do before. */
-export function obstacleOf(message: Message, valueOf: (column: 'amount' | 'amountTypeId') => ColumnValue | undefined) {
+export function obstacleOf(
+  message: Message,
+  valueOf: (column: 'amount' | 'amountTypeId' | 'strength') => ColumnValue | undefined,
+) {
   const { residentId, resident, pharmacyId, medicalProfessionalId, medication } = message;
   if (!message.inventoryItem) return 'This message contains no package';
   if (message.pharmacyRxStatus) return 'Nothing was delivered';
@@ -48,14 +59,21 @@ export function obstacleOf(message: Message, valueOf: (column: 'amount' | 'amoun
   if (!medication) return 'Choose the medication first';
   if (message.stop === 'ended') return 'This medication is discontinued';
   if (!isAmount(valueOf('amount'))) return 'Enter the amount first';
-  return valueOf('amountTypeId') ? undefined : 'Choose the amount type first';
+  if (!valueOf('amountTypeId')) return 'Choose the amount type first';
+  const strength = lacksStrength(message) ? valueOf('strength') : undefined;
+  // some prescriptions have none, such as those of creams
+  const isMissing = strength ? !saysStrength(strength) : lacksStrength(message) && message.prescribedStrength !== null;
+  return isMissing ? 'Enter the strength first' : undefined;
 }
 
-/** In the unit that the pharmacy has written: the prescription may have another one. */
-function strengthOf({ inventoryItem: item, medication, medicationChange }: Message) {
-  const written = medicationChange?.changes['measurementId'];
-  const unit = written ?? sentStrengthUnit(item?.amountMeasurementId, medication?.measurementId);
-  return strengthWithUnit(item?.strength, unit);
+/** The unit of the strength that the pharmacy has written: the prescription may have another one. */
+const unitOf = ({ inventoryItem: item, medication, medicationChange }: Message): Measurement =>
+  medicationChange?.changes['measurementId'] ?? sentStrengthUnit(item?.amountMeasurementId, medication?.measurementId);
+
+function storedStrength(message: Message): ColumnValue {
+  const { strength = null, formId } = message.inventoryItem ?? {};
+  if (lacksStrength(message)) return saysStrength(strength) ? strength : (message.prescribedStrength ?? null);
+  return formatOwnStrength(strengthWithUnit(strength, unitOf(message)), null, formId) || null;
 }
 
 /** What the server has. Pharmacies may send days without a time: they are those of the facility. */
@@ -68,7 +86,7 @@ function storedValue(message: Message, column: ColumnId, ft: FacilityTimeService
     case 'pharmacyId':
       return message[column];
     case 'strength':
-      return formatOwnStrength(strengthOf(message), null, item?.formId) || null;
+      return storedStrength(message);
   }
   const value = item?.[column]?.toString() || null;
   return value && columnOf(column).kind === 'date' ? ft.createDateTime(value).toUTC().toISO() : value;
@@ -119,6 +137,19 @@ export class MessageReview {
     return typed !== undefined ? typed : storedValue(message, column, this.ft);
   }
 
+  /** Of a strength that is entered without one. */
+  strengthUnitOf = (message: Message) => lookupValue('measurements', unitOf(message), 'abbreviation') ?? '';
+
+  /** What the pharmacy wrote, where something else is stored: "Pharmacy: 30". */
+  sentBeside(message: Message, column: ColumnId): string {
+    const sent = message.medicationInventoryItemChange?.changes[column];
+    const value = this.valueOf(message, column);
+    if (column === 'strength')
+      return !saysStrength(sent) && (value || lacksStrength(message)) ? `Pharmacy: ${sent || 'none'}` : '';
+    const number = column === 'amount' ? Exact.from(sent) : undefined;
+    return number && Exact.from(value)?.compare(number) !== 0 ? `Pharmacy: ${sent}` : '';
+  }
+
   obstacleOf(message: Message) {
     const valueOf = (column: ColumnId) => this.valueOf(message, column);
     return obstacleOf(message, valueOf) ?? dateObstacle(valueOf, this.ft.timezone);
@@ -158,7 +189,10 @@ export class MessageReview {
     return {
       ...Object.fromEntries(SENT.map((field) => [field, item[field] ?? null])),
       ...Object.fromEntries(CORRECTED.map((column) => [column, this.valueOf(message, column)])),
-      strength: strengthOf(message),
+      strength: strengthWithUnit(
+        lacksStrength(message) ? this.valueOf(message, 'strength') : item.strength,
+        unitOf(message),
+      ),
       pharmacyId: message.pharmacyId,
       medicalProfessionalId: message.medicalProfessionalId,
       medicationBatchId: message.medication!.batchId,
@@ -229,7 +263,11 @@ export class MessageReview {
     const typed = Object.entries(this.typed()[id] ?? {}) as [ColumnId, ColumnValue][];
     return Object.fromEntries(
       typed.filter(
-        ([column, value]) => CORRECTED.includes(column) && value !== '' && (column !== 'amount' || isAmount(value)),
+        ([column, value]) =>
+          CORRECTED.includes(column) &&
+          value !== '' &&
+          (column !== 'amount' || isAmount(value)) &&
+          (column !== 'strength' || saysStrength(value)),
       ),
     );
   }

@@ -19,7 +19,7 @@ import { openMedicationForm } from '../../medications/public/open-medication-for
 import { VrmColumnControl } from './column-control';
 import { ColumnOptions } from './column-options';
 import { ReceivingColumn } from './columns';
-import { MessageReview } from './message-review';
+import { lacksStrength, MessageReview } from './message-review';
 import { proposalOf } from './proposals';
 
 const TYPE_TOOLTIPS = {
@@ -79,13 +79,19 @@ export class VrmMessageRow {
   protected readonly supply = computed(() => {
     const text = (column: 'rxNumber' | 'refills' | 'strength') => this.review.valueOf(this.message(), column);
     const refills = text('refills');
+    // it has a field of its own
+    const strength = !lacksStrength(this.message()) && text('strength');
     return dotted([
       text('rxNumber') && `Rx ${text('rxNumber')}`,
       refills && `${refills} ${refills === '1' ? 'refill' : 'refills'}`,
-      text('strength'),
+      strength,
     ]);
   });
   protected readonly menu: readonly MenuOption<'reject'>[] = [{ id: 'reject', label: 'Reject', icon: 'cancel' }];
+
+  protected hasControl({ kind }: ReceivingColumn) {
+    return this.isEditable() && (kind === 'strength' ? lacksStrength(this.message()) : kind !== 'text');
+  }
 
   /** What stands in a cell that can't be corrected. */
   protected textOf({ id, kind }: ReceivingColumn) {

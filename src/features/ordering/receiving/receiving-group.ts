@@ -110,7 +110,7 @@ export class VrmReceivingGroup {
         label: `Set ${label}`,
         icon: 'pencil',
         hide: !this.mayReview(),
-        disabled: kind === 'text' || !this.waiting().length,
+        disabled: kind === 'text' || kind === 'strength' || !this.waiting().length,
       },
       { id: 'left', label: 'Move Left', icon: 'arrow-left', disabled: !index },
       { id: 'right', label: 'Move Right', icon: 'arrow-right', disabled: index === this.columns().length - 1 },

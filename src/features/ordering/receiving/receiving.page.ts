@@ -99,7 +99,11 @@ export default class VrmMedicationReceivingPage {
       medication: { schedules: true },
       medicalProfessional: { residentMedicalProfessionals: true },
     };
-    const query = { status: { $in: statuses }, createdAt: { $between: utcTexts(dateRange) }, $limit: 100, $eager };
+    const created = { createdAt: { $between: utcTexts(dateRange) } };
+    // unless somebody has chosen other days, whatever still waits is listed, however old it is
+    const isUsual = dateRange.type === 'preset' && dateRange.preset === this.defaults().dateRange.preset;
+    const when = isUsual ? { $or: [created, { status: 'pending' }] } : created;
+    const query = { status: { $in: statuses }, ...when, $limit: 100, $eager };
     return [
       events.loadPharmacyApiMessages({ params: { query } }),
       ...(this.permissions.hasPermission('facility.contacts.view') ? [events.loadMedicalProfessionals()] : []),
