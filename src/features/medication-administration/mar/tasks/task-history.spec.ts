@@ -57,6 +57,9 @@ it('what was due during a hold was not missed, also when the medication was disc
       dose({ medication, task: { id: scheduledFor, scheduledFor } }),
     );
     expect(doses.map((one) => recordedStatusOf(one, now).text)).toEqual(['Missed', 'On Hold']);
+    // the drug is still out of its package
+    const prepared = dose({ medication, task: { scheduledFor: '2024-03-10T09:00:00Z', currentState: 'pop' } });
+    expect(recordedStatusOf(prepared, now).text).toBe('Prepared, not given');
     const filters = { state: all, missedOnly: true, dateRange: on('2024-03-09', '2024-03-11') };
     expect(taskHistoryOf(doses, filters, now).records).toEqual([doses[0]]);
   }

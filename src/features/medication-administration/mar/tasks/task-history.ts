@@ -20,11 +20,11 @@ export const wasMissed = (task: MedicationTaskGraph, now: number) => isMissed(ta
 /** The state of a dose in the record. */
 export function recordedStatusOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
-  if (isMissed(task, now) && wasHeld(task)) return { state: 'hold', icon: 'pause-circle', text: 'On Hold' };
-  if (isMissed(task, now))
-    return last === 'prep'
-      ? { ...DONE.prep, text: 'Prepared, not given' }
-      : { state: 'missed', icon: 'alert', text: 'Missed' };
+  if (isMissed(task, now)) {
+    if (last === 'prep') return { ...DONE.prep, text: 'Prepared, not given' };
+    if (wasHeld(task)) return { state: 'hold', icon: 'pause-circle', text: 'On Hold' };
+    return { state: 'missed', icon: 'alert', text: 'Missed' };
+  }
   return last ? DONE[last] : { state: 'due', icon: 'clock-outline', text: 'Scheduled' };
 }
 
