@@ -385,7 +385,7 @@ describe('giving a dose as needed', () => {
   });
 
   it.each([
-    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg Hold · 2 mg'],
+    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg On Hold · 2 mg'],
     ['discontinued', { statusId: 'dc', discontinuedAt: hoursAgo(1) }, 'Loperamide 2 mg Discontinued · 2 mg'],
   ])('can be recorded if it was given before its medication was %s', async (state, stop, name) => {
     const screen = await open();

@@ -22,6 +22,8 @@ export interface PrnOption {
   medicationId: string | null;
 }
 
+const STOPPED = { active: '', hold: 'On Hold', dc: 'Discontinued' };
+
 const packagesOf = (dose?: PrnGraph) =>
   dose?.amounts.flatMap(({ medicationInventoryItemId }) => medicationInventoryItemId ?? []) ?? [];
 /** A facility has thousands of used packages after some years. A correction needs those that its dose was taken from. */
@@ -116,7 +118,6 @@ export class PrnOptions {
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
     const { statusId, version } = medication;
-    const status = statusId !== 'active' && lookupValue('medicationStatuses', statusId, 'name');
-    return this.corrected() ? dotted([`v${version}`, dose]) : dotted([status, dose]);
+    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose]);
   }
 }
