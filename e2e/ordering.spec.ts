@@ -58,6 +58,8 @@ test('before a planned change begins, a dose is flagged for ordering, and somebo
   const update = { $actions: [{ updateMedication: true }] };
   await manager.patch('medications', id, { strength: '40', schedules: [planned] }, update);
 
+  const list = await open(browser, { as: 'medications', path: '/dashboard/ordering' });
+  await expect(list.getByText('Last Order Failed')).toHaveCount(2);
   const path = `/dashboard/medications/resident-tasks?residentId=${residentId}`;
   const page = await open(browser, { as: 'medications', viewport: phone, path });
   const dose = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Atorvastatin' }) });
@@ -65,9 +67,9 @@ test('before a planned change begins, a dose is flagged for ordering, and somebo
   await page.getByRole('menuitem', { name: 'Flag for Ordering' }).click();
   await expect(dose.getByText('Needs Ordering')).toBeVisible();
 
-  const list = await open(browser, { as: 'medications', path: '/dashboard/ordering' });
+  // the list was open before
   const toOrder = list.getByRole('listitem').filter({ hasText: 'Atorvastatin' });
-  await expect(toOrder).toContainText(/Atorvastatin\s*20\smg.*from .*: 40\smg daily/s);
+  await expect(toOrder).toContainText(/Atorvastatin\s*20\smg.*20\smg daily.* until .*from .*: 40\smg daily/s);
   await press(toOrder, 'Order Atorvastatin');
   const strengths = toOrder.getByRole('group', { name: 'Strength to order' }).getByRole('button');
   await expect(strengths).toHaveText([/20\smg/, /40\smg/]);
@@ -98,6 +100,12 @@ test('a failed order is sent again, arrives in part, and is canceled for the res
   await page.getByRole('link', { name: 'Order# 3' }).click();
   const item = page.getByRole('listitem').filter({ hasText: 'Lisinopril' });
   await expectAccessible(page);
+  // a colleague receives the wrong line, and deletes that package
+  const waiting = { 'medication.genericName': 'Lisinopril', status: 'pending' };
+  const [{ id: medicationOrderItemId, medicationId }] = (await manager.find('medication-order-items', waiting)).data;
+  const wrong = await manager.create('medication-inventory-items', { medicationId, medicationOrderItemId });
+  await expect(item.getByText('Received')).toBeVisible();
+  await manager.remove('medication-inventory-items', wrong.id);
   await press(item, 'RECEIVE');
   const form = modalOf(page, 'Add New Inventory Item');
   await expect(fieldOf(page, 'Quantity')).toHaveValue('120');

@@ -6,10 +6,15 @@ import type { Call } from '../records/call.ts';
 import type { Medication, MedicationInventoryItem } from '../../src/data/entities/records.ts';
 import { isChanged, type Fields } from '../records/relations.ts';
 import { prescribedNow } from './medications/in-force.ts';
-import { isOrderedAhead, OPEN } from './orders.ts';
+import { isOrderedAhead, OPEN, takeBackReceipt } from './orders.ts';
 
-const takeOffList = (call: Call, batchId: string) =>
-  call.patchAll('medications', { batchId, active: true, needsOrdering: true }, { needsOrdering: false });
+/** Returns whether it was on the list of what needs ordering. */
+function takeOffList(call: Call, batchId: string) {
+  const flagged = { batchId, active: true, needsOrdering: true };
+  const isFlagged = call.count('medications', flagged) > 0;
+  call.patchAll('medications', flagged, { needsOrdering: false });
+  return isFlagged;
+}
 
 /** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
@@ -42,8 +47,9 @@ export function receivePackage(call: Call, delivered: Fields & { medicationBatch
   const ordered =
     waiting.find(({ medication }) => isOf(medication)) ??
     waiting.find((item) => !isAhead && !isOrderedAhead(call, item));
-  if (!ordered && !isAhead) takeOffList(call, medicationBatchId);
-  return call.create('medicationInventoryItems', { ...delivered, medicationOrderItemId: ordered?.id ?? null });
+  const endedNeed = !ordered && !isAhead && takeOffList(call, medicationBatchId);
+  const medicationOrderItemId = ordered?.id ?? null;
+  return call.create('medicationInventoryItems', { ...delivered, medicationOrderItemId, endedNeed });
 }
 
 /** Records that say what became of a package. */
@@ -56,6 +62,7 @@ export default {
       // whoever gives the doses says which package they come from
       permissions: {
         isCurrent: ['medication.tasks.create', 'medication.inventory.create', 'medication.inventory.update'],
+        dispensedAmount: [],
       },
       fixed: ['medicationBatchId', 'itemNumber', 'medicationOrderItemId'],
       rule(call, before, after) {
@@ -70,17 +77,19 @@ export default {
           const numbers = call.list('medicationInventoryItems', { medicationBatchId }).map((one) => one.itemNumber);
           after.itemNumber = Math.max(0, ...numbers) + 1;
           if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
-        }
+        } else if (isChanged(before, after, 'amount')) after.dispensedAmount = null; // they enter what it held
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });
       },
-      removal(call, { id: medicationInventoryItemId }) {
+      removal(call, item) {
+        const medicationInventoryItemId = item.id;
         const isUsed = used.some((key) => call.count(key, { medicationInventoryItemId }));
         if (isUsed && !call.session.isServer)
           throw new Conflict("This package was counted or given from, so it can't be deleted. Mark it as empty.");
         // the pharmacy may send its message again, which can be accepted then
         call.asServer().patchAll('proposedChanges', { medicationInventoryItemId }, { medicationInventoryItemId: null });
+        takeBackReceipt(call, item);
       },
     },
   },

@@ -16,6 +16,7 @@ import { checkRight } from '../session/rights.ts';
 import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
 import { ahead } from './medications/plan.ts';
+import { OPEN } from './orders.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { copyCarePlan, schedulesFrom } from './residents/moved-schedules.ts';
 import { Relocation } from './residents/relocation.ts';
@@ -59,11 +60,14 @@ function copyMedications(relocation: Relocation, residentId: string) {
     const batchId = crypto.randomUUID();
     const given = settled(here, versions, movedAt);
     const givenElsewhere = dosesToBring(here, goOn.at(-1)!.version);
+    // what was ordered is delivered to the old facility
+    const waiting = { medicationBatchId, status: { $in: OPEN } };
+    const needsOrdering = goOn[0]!.version.needsOrdering || here.count('medicationOrderItems', waiting) > 0;
     let parentId: string | null = null;
     const copies = new Map<string, string>();
     for (const [index, { version: stored }] of goOn.entries()) {
       const { schedules, ...medication } = stored;
-      const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering: false };
+      const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering };
       Object.assign(own, { givenElsewhere, movedFrom: medicationBatchId });
       own.schedules = schedulesFrom(relocation, schedules);
       parentId = relocation.copy('medications', medication, own).id;
@@ -82,7 +86,9 @@ function copyMedications(relocation: Relocation, residentId: string) {
       if (left !== undefined && left <= 0) continue;
       // a package stays with the version that it was bought for or, if that has ended, is shown with the one in force
       const medicationId = copies.get(item.medicationId) ?? [...copies.values()][0];
-      const of = { medicationId, medicationBatchId: batchId, amount: left === undefined ? item.amount : String(left) };
+      const amount = left === undefined ? item.amount : String(left);
+      const dispensedAmount = item.dispensedAmount ?? item.amount;
+      const of = { medicationId, medicationBatchId: batchId, amount, dispensedAmount };
       relocation.copy('medicationInventoryItems', item, of);
     }
   }

@@ -89,6 +89,41 @@ test('what an order no longer brings has to be ordered again', async () => {
   assert.deepEqual(await isNeeded(medications[1]), [true]);
 });
 
+test('deleting a package that was received by mistake opens its order again', async () => {
+  const [wrong, right, unasked] = [await prescribe(), await prescribe(), await prescribe()];
+  const [sent] = await order(admin, wrong, right);
+  const receive = async ({ id: medicationId }: any) => {
+    const item = sent.medicationOrderItems.find((one: any) => one.medicationId === medicationId);
+    return amara.create('medication-inventory-items', { medicationId, medicationOrderItemId: item.id });
+  };
+  const state = async () => {
+    const { status, medicationOrderItems } = await admin.get('medication-orders', sent.id, {
+      $eager: { medicationOrderItems: true },
+    });
+    return [status, ...medicationOrderItems.map((item: any) => `${item.status} ${!!item.receivedAt}`).sort()];
+  };
+  await receive(right);
+  const mistaken = await receive(wrong);
+  assert.deepEqual(await state(), ['received', 'received true', 'received true']);
+  await amara.remove('medication-inventory-items', mistaken.id);
+  assert.deepEqual(await state(), ['ordered', 'pending false', 'received true']);
+  const delivered = await receive(wrong);
+  assert.deepEqual(await state(), ['received', 'received true', 'received true']);
+
+  // nothing more comes from a canceled order
+  await admin.patch('medication-orders', sent.id, { status: 'cancelled' });
+  await amara.remove('medication-inventory-items', delivered.id);
+  assert.deepEqual(await state(), ['cancelled', 'cancelled false', 'received true']);
+  assert.deepEqual(await isNeeded(wrong, right), [true, false]);
+
+  // a delivery without an order has only ended the need for one
+  await accept(unasked);
+  assert.deepEqual(await isNeeded(unasked), [false]);
+  const [item] = await list('medication-inventory-items', { medicationId: unasked.id });
+  await amara.remove('medication-inventory-items', item.id);
+  assert.deepEqual(await isNeeded(unasked), [true]);
+});
+
 test('an order is placed from the list, received through the inventory, and otherwise only canceled', async () => {
   const [sent] = await order(amara, await prescribe());
   const [item] = sent.medicationOrderItems;
@@ -110,6 +145,14 @@ test('an order is sent again only if its paper is still right', async () => {
   await admin.patch('pharmacies', pharmacy.id, { address2: 'Suite 5' }); // papers would now be written differently
   const again = await admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend);
   assert.deepEqual([again.status, await isNeeded(medication)], ['ordered', [false]]);
+
+  const prescribeFrom = (pharmacyId: string) =>
+    admin.patch('medications', medication.id, { pharmacyId }, { $actions: [{ editMedication: true }] });
+  const [other] = await list('pharmacies', { id: { $ne: pharmacy.id } });
+  await prescribeFrom(other.id);
+  const late = admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend);
+  await assert.rejects(late, { code: 409, message: /another pharmacy/ });
+  await prescribeFrom(pharmacy.id);
   await admin.patch('medications', medication.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
   await assert.rejects(admin.patch('medication-orders', sent.id, { status: 'ordered' }, resend), { code: 409 });
 });

@@ -1,10 +1,12 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { medicationName } from '../../src/core/doses/texts.ts';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { list } from '../records/query.ts';
+import type { Records } from '../records/record-types.ts';
 import { prescribedNow } from './medications/in-force.ts';
 import { paper, prescriptionOf } from './orders/paper.ts';
 
@@ -19,7 +21,7 @@ function contactOf(call: Call, pharmacy: Pharmacy): string | undefined {
 }
 
 /** Puts a medication on the list of what has to be ordered, or takes it off. */
-const flag = (call: Call, { medicationBatchId }: MedicationOrderItem, needsOrdering: boolean) =>
+const flag = (call: Call, { medicationBatchId }: { medicationBatchId: string }, needsOrdering: boolean) =>
   call.patchAll(
     'medications',
     { batchId: medicationBatchId, active: true, statusId: { $ne: 'dc' }, needsOrdering: !needsOrdering },
@@ -109,22 +111,29 @@ function resend(caller: Call, _: true, { id }: { id: string | null }) {
     );
   if (items.some(({ prescription }) => !prescription))
     throw new Conflict('This order is too old to be resent. Cancel it and order again.');
-  const isCurrent = items.every(({ medicationBatchId, medicationId, prescription }) => {
-    const medication = versionToOrder(call, medicationBatchId, medicationId);
-    return medication && prescriptionOf(call, medication) === prescription;
-  });
-  if (!isCurrent) throw new Conflict('A prescription has changed since this order. Cancel it and order again.');
+  const wanted = items.map((item) => versionToOrder(call, item.medicationBatchId, item.medicationId));
+  if (wanted.some((medication, at) => !medication || prescriptionOf(call, medication) !== items[at]!.prescription))
+    throw new Conflict('A prescription has changed since this order. Cancel it and order again.');
+  const moved = wanted.find((medication) => medication!.pharmacyId !== sent.pharmacyId);
+  if (moved)
+    throw new Conflict(`${medicationName(moved)} now comes from another pharmacy. Cancel this order and order again.`);
   return deliver(call, sent, call.get('pharmacies', sent.pharmacyId));
 }
 
 /** Whether an item is for a planned change. It doesn't bring what the resident takes until then. */
-export function isOrderedAhead(call: Call, { medicationBatchId, medicationId }: MedicationOrderItem) {
+export function isOrderedAhead(
+  call: Call,
+  { medicationBatchId, medicationId }: Pick<MedicationOrderItem, 'medicationBatchId' | 'medicationId'>,
+) {
   const prescribed = prescribedNow(call, medicationBatchId);
   return !!prescribed?.planned.some(({ version: { id } }) => id === medicationId && id !== prescribed.version.id);
 }
 
+/** An ordered item, or a package. */
+type Needed = Pick<MedicationOrderItem, 'id' | 'medicationId' | 'medicationBatchId' | 'createdAt'>;
+
 /** Whether another order brings the medication, or has brought it since this item was ordered. */
-function isProvided(call: Call, item: MedicationOrderItem) {
+function isProvided(call: Call, item: Needed) {
   const { id, medicationBatchId, createdAt } = item;
   const comes = { $or: [{ status: { $in: OPEN } }, { receivedAt: { $gt: createdAt } }] };
   const others = call.list('medicationOrderItems', { medicationBatchId, id: { $ne: id }, ...comes });
@@ -136,11 +145,24 @@ function giveBack(call: Call, item: MedicationOrderItem) {
   if (OPEN.includes(item.status) && !isProvided(call, item)) flag(call, item, true);
 }
 
-/** An order is done with its last item. */
+/** A package that was received by mistake is deleted: what was ordered is still to come, or has to be ordered. */
+export function takeBackReceipt(caller: Call, item: Records['medicationInventoryItems']) {
+  const call = caller.asServer();
+  if (item.endedNeed && !isProvided(call, item)) flag(call, item, true);
+  const received = { id: item.medicationOrderItemId, status: 'received', $eager: { medicationOrder: true } } as const;
+  for (const { id, medicationOrder } of call.list('medicationOrderItems', received)) {
+    call.patch('medicationOrderItems', id, { status: 'pending', receivedAt: null });
+    if (medicationOrder?.status === 'cancelled') call.patch('medicationOrderItems', id, { status: 'cancelled' });
+  }
+}
+
+/** An order is done with its last item, and open again if that was received by mistake. */
 const settle = (call: Call, id: string) =>
   call.atEnd(`settle order ${id}`, () => {
     const statuses = call.list('medicationOrderItems', { medicationOrderId: id }).map(({ status }) => status);
-    if (!statuses.length || statuses.some((status) => status !== 'received' && status !== 'cancelled')) return;
+    if (!statuses.length) return;
+    if (statuses.some((status) => status !== 'received' && status !== 'cancelled'))
+      return call.asServer().patchAll('medicationOrders', { id, status: 'received' }, { status: 'ordered' });
     const status = statuses.includes('received') ? 'received' : 'cancelled';
     call.asServer().patchAll('medicationOrders', { id, status: { $nin: ['cancelled', status] } }, { status });
   });

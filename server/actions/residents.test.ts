@@ -3,6 +3,7 @@ import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
+import { printedAt } from '../test/pdf-text.ts';
 
 let server: Server;
 let admin: Client;
@@ -242,6 +243,50 @@ test('moving a resident copies everything that the next facility needs', async (
     caregiver.events('residents created').filter(({ payload }) => payload.id === there.id),
     [],
   );
+});
+
+test('what needs ordering when somebody moves is ordered there, as much as was dispensed', async () => {
+  const residentId = await someone('Imre');
+  const [pharmacy] = (await admin.find('pharmacies', { orderingMethod: 'fax' })).data;
+  const drug = { residentId, strength: '5', measurementId: 'mg', formId: 'tablet', pharmacyId: pharmacy.id };
+  const prescribe = async (genericName: string, needsOrdering: boolean) => {
+    const medication = await admin.create('medications', { ...drug, genericName, needsOrdering });
+    const of = { medicationId: medication.id, amountTypeId: 'qty', strength: '5', pharmacyId: pharmacy.id };
+    const item = await admin.create('medication-inventory-items', { ...of, amount: '120' });
+    const amount = { medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '25' };
+    server.put('medicationDestructionItems', { ...amount, medicationId: medication.id, emptyOnDestroy: false });
+    return { medicationId: medication.id, medicationBatchId: medication.batchId, pharmacyId: pharmacy.id, residentId };
+  };
+  const ordered = await prescribe('Ordered', true);
+  await prescribe('Flagged', true);
+  await prescribe('Settled', false);
+  await admin.create('medication-orders', {}, { $medicationOrderItems: [ordered] });
+  for (const address1 of ['1 Elsewhere Road', pharmacy.address1])
+    await elsewhere.create('pharmacies', { name: pharmacy.name, address1 });
+  const moveResident = { toFacilityId: ids.B, copyLogsSinceMove: false };
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
+
+  const $eager = { inventoryItems: true, pharmacy: true };
+  const query = { 'resident.lastName': 'Imre', $eager, $sort: { genericName: 1 } };
+  const { data } = await elsewhere.find('medications', query);
+  assert.deepEqual(
+    data.map((one: any) => [one.genericName, one.needsOrdering, one.inventoryItems[0].amount]),
+    [
+      ['Flagged', true, '95'],
+      ['Ordered', true, '95'],
+      ['Settled', false, '95'],
+    ],
+    'an order that is still open is delivered to the old facility',
+  );
+  const items = data.map(({ id, batchId }: any) => ({ medicationId: id, medicationBatchId: batchId }));
+  const [{ fileId }] = await elsewhere.create('medication-orders', {}, { $medicationOrderItems: items });
+  const paper = await printedAt((await elsewhere.get('files', fileId, { $actions: [{ signFile: true }] })).url);
+  assert.deepEqual(paper.match(/Quantity: \d+/g), ['Quantity: 120', 'Quantity: 120']);
+  assert.equal(data[0].pharmacy.address1, pharmacy.address1, 'the same branch');
+
+  const [item] = data[0].inventoryItems;
+  const corrected = await elsewhere.patch('medication-inventory-items', item.id, { amount: '90' });
+  assert.deepEqual([item.dispensedAmount, corrected.dispensedAmount], ['120', null]);
 });
 
 test('all-day tasks of the day go on after a move, and what was done is not due again', async () => {

@@ -105,6 +105,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
   },
   carePlanItemSchedules: { fields: ['seriesId', 'ownUntil'] },
   medications: { fields: ['movedFrom'] },
+  medicationInventoryItems: { fields: ['endedNeed'] },
   medicationOrderItems: { fields: ['prescription'] },
   documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },

@@ -40,3 +40,17 @@ test('no heading, signature or single line stands alone, wherever a page ends', 
     );
   }
 });
+
+test('what belongs together is on one page, and the pages are full', async () => {
+  const block = (_: unknown, at: number): PdfBlock => ({
+    together: [{ heading: `Part ${at}` }, ...Array.from({ length: 6 }, () => 'line'), `end ${at}`],
+  });
+  for (let blocks = 4; blocks < 14; blocks++) {
+    const pages = await textOfPdf(pdf('Order', ['Letterhead', ...Array.from({ length: blocks }, block)]));
+    for (const [at, page] of pages.entries()) {
+      const begun = page.match(/(?<=Part )\d+/g);
+      assert.deepEqual(page.match(/(?<=end )\d+/g), begun, `${blocks} blocks`);
+      assert.ok(begun!.length > 3 || at === pages.length - 1, `${blocks} blocks`);
+    }
+  }
+});

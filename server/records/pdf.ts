@@ -62,7 +62,8 @@ const words = (text: string, { cut, size }: Style = PLAIN, softLength = 0): Piec
 const paragraph = (lines: readonly Piece[]) =>
   lines.map((line, at) => ({ ...line, withNext: lines.length > 1 && (at === 0 || at === lines.length - 2) }));
 const linesOf = (text: string, style?: Style) => paragraph(wrapped(text, style).map((line) => words(line, style)));
-const together = (pieces: readonly Piece[]) => pieces.map((piece) => ({ ...piece, withNext: true }));
+const together = (pieces: readonly Piece[]) =>
+  pieces.map((piece, at) => (at < pieces.length - 1 ? { ...piece, withNext: true } : piece));
 const space = (height: number): Piece => ({ height, withNext: true });
 
 /** The question is gray, so that the answers stand out. */
@@ -113,7 +114,7 @@ export function pdf(title: string, blocks: readonly PdfBlock[], about = ''): Uin
       if ('picture' in block)
         return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), ...linesOf(block.caption)];
       const lines = linesOf(block.heading, { cut: 'bold', size: block.isMinor ? 10.5 : 12 });
-      return [space(leading / 2), ...together(lines)];
+      return [space(leading / 2), ...lines.map((line) => ({ ...line, withNext: true }))];
     });
   const pieces = [...linesOf(title, { cut: 'bold', size: 14 }), space(leading), ...piecesOf(blocks)];
 

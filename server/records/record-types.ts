@@ -4,6 +4,7 @@ import type {
   DocumentParticipant,
   DocumentRecord,
   MedicationDestructionItem,
+  MedicationInventoryItem,
   Id,
   Medication,
   MedicationOrderItem,
@@ -40,6 +41,8 @@ export interface Records extends RecordTypes {
   };
   /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
   files: StoredFile & { neededRight: string | null };
+  /** `endedNeed`: a package that came without an order took its medication off the list of what needs ordering. */
+  medicationInventoryItems: MedicationInventoryItem & { endedNeed: boolean | null };
   /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */
   medications: Medication & { movedFrom: Id | null };
   /** `prescription` is what was prescribed when it was ordered. */

@@ -276,7 +276,7 @@ export const table = {
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId correctedAt`,
+    medicationOrderItemId dispensedAmount endedNeed correctedAt`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),

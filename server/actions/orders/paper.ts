@@ -40,7 +40,7 @@ function blockOf(call: Call, medication: Medication, pharmacyId: string): PdfBlo
     Resident: fullName(resident),
     'Date of birth': born && formatDateTime(born, 'MMM d, yyyy'),
     Form: formId && medicationForms[formId].name,
-    Quantity: (item && formatDose(item.amount, unit, formId)) || 'As prescribed',
+    Quantity: (item && formatDose(item.dispensedAmount ?? item.amount, unit, formId)) || 'As prescribed',
     'Prescription number': item?.rxNumber,
     Prescriber: fullName(prescriber),
     Instructions: instructions,

@@ -81,7 +81,9 @@ export class Relocation {
 
   private known(key: Key, id: string, by: string[], changes: Fields = {}, phones?: string): string {
     const entry: Entry = this.here.get(key, id, phones ? { $eager: { [phones]: true } } : {});
-    const [twin] = this.there.list(key, only(entry, by));
+    const twins: Entry[] = this.there.list(key, only(entry, by));
+    // a pharmacy may have several branches there
+    const twin = twins.find(({ address1 }) => address1 === entry.address1) ?? twins[0];
     if (twin) return twin.id;
     const { [phones ?? '']: numbers, ...own } = entry;
     const list = numbers && { phones: numbers.map(phoneOf) };

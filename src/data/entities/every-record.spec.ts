@@ -36,6 +36,7 @@ const own: Partial<Record<EntityKey, object>> = {
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medications: { batchId: null, givenElsewhere: undefined }, // a prescription of its own
+  medicationInventoryItems: { dispensedAmount: undefined },
   // a dose has one log, and soon after midnight, the newest one belongs to a dose
   bloodPressureLogs: { medicationTaskId: null },
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },

@@ -51,11 +51,17 @@ export const byMedicationName = (a: Medication, b: Medication) =>
 const selectNeeded = createSelector(PrescriptionsSelectors.selectAll, (all) =>
   all.filter(({ version: { needsOrdering, statusId } }) => needsOrdering && statusId !== 'dc'),
 );
-/** Flagged by a colleague since the list was loaded, for somebody who wasn't on it. */
-export const selectNeededForUnknown = createSelector(
-  selectNeeded,
-  ResidentsSelectors.selectEntities,
-  (needed, residents) => needed.flatMap(({ version }) => (residents[version.residentId] ? [] : version)),
+/**
+ * Flagged by a colleague since the list was loaded: for somebody who wasn't on it, or without the schedules that say what
+ * the resident takes until a planned change begins.
+ */
+export const selectIncomplete = createSelector(selectNeeded, ResidentsSelectors.selectEntities, (needed, residents) =>
+  needed.flatMap(({ version, planned }) => {
+    const hasSchedules = [version, ...planned.map((one) => one.version)].every(
+      ({ isPrn, schedules }) => isPrn || schedules.length,
+    );
+    return residents[version.residentId] && hasSchedules ? [] : version;
+  }),
 );
 const oneOfEachStrength = (versions: readonly Medication[]) => {
   const texts = versions.map(medicationStrength);

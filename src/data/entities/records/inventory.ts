@@ -24,6 +24,8 @@ export interface MedicationInventoryItem extends FacilityEntity {
   startDate: Day | null;
   endDate: Day | null;
   medicationOrderItemId: Id | null;
+  /** What it held when it was delivered, if its resident moved here with the rest. Set by the server. */
+  dispensedAmount: string | null;
   /** When its strength was last corrected, set by the server. */
   correctedAt: Moment | null;
 }

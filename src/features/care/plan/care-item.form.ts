@@ -22,6 +22,7 @@ import { withLaterStart } from '../../../ui/forms/late-start';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { professionalNames } from '../../contacts/public/contact-names';
 import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
@@ -204,8 +205,9 @@ export default class VrmCareItemFormComponent {
 
   private professionalOptions(): Option<string>[] {
     const { resident } = this.professionals();
+    const nameOf = professionalNames(resident);
     const note = loadNote(this.loader, this.carePlanItem()?.medicalProfessionalId, 'residentMedicalProfessionals');
-    return [...resident.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...note];
+    return [...resident.map((one) => ({ id: one.id, name: nameOf(one) })), ...note];
   }
 
   private logOptions(): Option<LogTypeId>[] {

@@ -29,6 +29,7 @@ import { RecordForm, Save } from '../../../ui/forms/record-form';
 import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { pharmacyOptions } from '../../contacts/public/contact-names';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
@@ -188,7 +189,7 @@ export default class VrmMedicationFormPage {
   private unanswered = '';
 
   private readonly fields = medicationFields({
-    pharmacies: () => [...this.pharmacies(), ...loadNote(this.contacts, this.current()?.pharmacyId)],
+    pharmacies: () => [...pharmacyOptions(this.pharmacies()), ...loadNote(this.contacts, this.current()?.pharmacyId)],
     prescribers: () => [
       ...prescriberOptions(this.professionals()(), this.contacts.isComplete()),
       ...loadNote(this.contacts, this.current()?.medicalProfessionalId),

@@ -67,7 +67,7 @@ export const refillOf = (last: Item): Partial<Item> => ({
   pharmacyId: last.pharmacyId,
   medicalProfessionalId: last.medicalProfessionalId,
   amountTypeId: last.amountTypeId,
-  amount: last.amount,
+  amount: last.dispensedAmount ?? last.amount,
   ...(last.amountMeasurementId && { amountMeasurementId: last.amountMeasurementId }),
   ...(last.refills ? { rxNumber: last.rxNumber, refills: last.refills - 1 } : {}),
 });

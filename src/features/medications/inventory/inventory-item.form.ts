@@ -16,7 +16,7 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
+import { pharmacyOptions, professionalNames } from '../../contacts/public/contact-names';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
 import { VrmDoseLines } from '../public/dose-lines';
 import { VrmMedicationTitle } from '../public/medication-title';
@@ -116,10 +116,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
       fields: inventoryItemFields({
         medication: this.current(),
-        pharmacies: () => [
-          ...this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
-          ...loadNote(this.contacts, this.pharmacyId()),
-        ],
+        pharmacies: () => [...pharmacyOptions(this.allPharmacies()), ...loadNote(this.contacts, this.pharmacyId())],
         prescribers: () => this.prescribers(),
         newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
         newPrescriber: async () =>
@@ -165,9 +162,10 @@ export default class VrmInventoryItemFormPage implements OnInit {
   /** The resident's professionals, who prescribed the medication, and the prescriber of an earlier package. */
   private prescribers() {
     const { resident, other } = this.professionals()();
+    const nameOf = professionalNames([...resident, ...other]);
     const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
       id: person.id,
-      name: textFormatters.fullName(person),
+      name: nameOf(person),
       unlisted,
     });
     return [

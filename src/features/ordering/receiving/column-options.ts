@@ -7,11 +7,11 @@ import type { Medication } from '../../../data/entities/records';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
-import { fullName } from '../../../core/helpers/person-names';
 import { PermissionService } from '../../../store/session/permission.service';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { withheldNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
+import { pharmacyOptions, professionalNames } from '../../contacts/public/contact-names';
 import type { ColumnId } from './columns';
 
 /** Whoever doesn't find a medication that is on hold would create it once more. */
@@ -26,7 +26,7 @@ const STOPPED: Readonly<Record<Medication['statusId'], string>> = {
 export class ColumnOptions {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
-  private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
+  private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
   private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
 
@@ -39,9 +39,11 @@ export class ColumnOptions {
     });
     return groupBy(options, ({ residentId }) => residentId);
   });
-  private readonly prescribers = computed(() =>
-    this.professionals().map((one) => ({ id: one.id, name: fullName(one), unlisted: !!one.archivedAt })),
-  );
+  private readonly pharmacies = computed(() => pharmacyOptions(this.allPharmacies()));
+  private readonly prescribers = computed(() => {
+    const nameOf = professionalNames(this.professionals());
+    return this.professionals().map((one) => ({ id: one.id, name: nameOf(one), unlisted: !!one.archivedAt }));
+  });
 
   of(column: ColumnId, residentId: string | null, chosen: string | null): readonly Option<string>[] {
     if (column === 'amountTypeId') return lookups.amountTypes;

@@ -14,8 +14,8 @@ import {
 import {
   MedicationToOrderVM,
   ResidentToOrderVM,
+  selectIncomplete,
   selectMedicationsToOrderByResident,
-  selectNeededForUnknown,
   selectQueue,
 } from '../../../store/ordering/to-order';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
@@ -75,7 +75,7 @@ export default class VrmMedicationsToOrderList {
   protected readonly count = this.store.selectSignal(MedicationOrdersQueueSelectors.selectMedicationOrdersQueueCount);
 
   constructor() {
-    completeNews(this.loader, this.store.selectSignal(selectNeededForUnknown));
+    completeNews(this.loader, this.store.selectSignal(selectIncomplete));
   }
 
   protected toggle(medication: MedicationToOrderVM) {

@@ -19,6 +19,7 @@ import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
 import { isEmpty } from '../../../ui/forms/values';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { pharmacyOptions } from '../../contacts/public/contact-names';
 import { openPharmacyForm } from '../../contacts/public/open-contacts';
 import { dosesAfter } from './doses-after';
 import { residentFields, ResidentSection } from './resident-fields';
@@ -124,7 +125,10 @@ export default class VrmResidentForm implements OnInit {
           ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
           ...loadNote(this.loader),
         ],
-        pharmacies: () => [...this.pharmacies(), ...loadNote(this.contacts, this.stored()?.preferredPharmacyId)],
+        pharmacies: () => [
+          ...pharmacyOptions(this.pharmacies()),
+          ...loadNote(this.contacts, this.stored()?.preferredPharmacyId),
+        ],
         addPharmacy: () => this.addPharmacy(),
       }),
       beforeSave: (save) => this.confirm(save),
