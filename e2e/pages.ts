@@ -123,10 +123,11 @@ export async function settledText(page: Page) {
   let text = '';
   const isSettled = async () => {
     const before = text;
-    text = await content(page).innerText();
+    // first: what arrives in between would be missing in the text
     const isLoading = await content(page)
       .getByRole('status', { name: /^Loading/ })
       .count();
+    text = await content(page).innerText();
     return !isLoading && text === before;
   };
   await expect.poll(isSettled, { intervals: [150] }).toBe(true);
