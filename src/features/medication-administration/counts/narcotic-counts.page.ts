@@ -41,6 +41,8 @@ import { narcoticsOf } from './narcotics';
 export default class VrmNarcoticCountListPage {
   private readonly store = inject(Store);
   private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectNonEmptyItems);
+  /** The same whenever the user comes back: another question would empty the page until its answer is there. */
+  private readonly openedAt = nowText();
 
   protected readonly loader = loader('narcotics', () => {
     // the packages belong to all versions: the newest one brings them
@@ -53,7 +55,7 @@ export default class VrmNarcoticCountListPage {
       },
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };
-    const isPlanned = { $joinRelation: { schedules: true }, 'schedules.dtstart': { $gt: nowText() } };
+    const isPlanned = { $joinRelation: { schedules: true }, 'schedules.dtstart': { $gt: this.openedAt } };
     return [
       { ...newest, isNarcotic: true },
       // until then, an earlier version says whether it is a narcotic
