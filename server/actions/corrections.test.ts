@@ -74,13 +74,12 @@ function sequence(seed: number) {
       schedules: [{ ...schedule, dtstart: start.toISO()!, times, dose: { value: '10' } }],
     }),
   );
-  const packages = [0, 1].map((at) => {
-    const strength: Strength = { value: at ? '10' : '5', unit: 'mg' };
+  // the last one doesn't say its strength
+  const packages = [{ value: '5', unit: 'mg' } as const, { value: '10', unit: 'mg' } as const, null].map((own) => {
     const item = { medicationId: medication.id, amountTypeId: 'qty', amount: String(FULL) } as const;
-    return {
-      strength,
-      id: work((call) => call.create('medicationInventoryItems', { ...item, strength: textOf(strength) })).id,
-    };
+    const strength = own && textOf(own);
+    const { id } = work((call) => call.create('medicationInventoryItems', { ...item, strength }));
+    return { id, strength: own ? { ...own } : prescribed };
   });
   const taken: Taken[] = [];
   const strengthOfDose = ({ from }: Taken) => (from === null ? prescribed : packages[from]!.strength);
@@ -103,7 +102,7 @@ function sequence(seed: number) {
       const task = work((call) => call.list('medicationTasks', { medicationId: medication.id })).find(
         ({ id }) => !used.has(id),
       )!;
-      const from = oneOf([0, 0, 1, null]);
+      const from = oneOf([0, 0, 1, 2, null]);
       const dose: Taken = { id: task.id, tablets: oneOf([0.5, 1, 2, 4]), from, state: 'prepared', isOutdated: false };
       const { value, unit } = strengthOfDose(dose);
       const isTotal = !below(3);

@@ -273,6 +273,22 @@ test('a package keeps the strength that its pharmacy writes, or else that of the
   await assert.rejects(none.accept(), { message: /above 0/ });
 });
 
+test('when the strength of a prescription is corrected, so is that of the packages that took it over', async () => {
+  const medication = { genericName: 'Example', strength: '5', measurementId: 'mg' };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...medication });
+  for (const sent of [null, '5']) {
+    const { id, proposals } = send({ ...item, changes: { strength: sent } });
+    await admin.patch('pharmacy-api-messages', id, { medicationId });
+    // the row shows it in both cases
+    await accept(id, proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
+  }
+  const [first] = await packagesOf({ medicationId });
+  assert.equal(first.hasPrescribedStrength, undefined);
+  await admin.patch('medications', medicationId, { strength: '10' }, { $actions: [{ editMedication: true }] });
+  const strengths = (await packagesOf({ medicationId })).map((one) => `${one.itemNumber}: ${one.strength}`);
+  assert.deepEqual(strengths.sort(), ['1: 10 mg', '2: 5 mg']);
+});
+
 test('while another strength is planned, a package has to say its own', async () => {
   const daily = (days: number) => ({
     frequencyTypeId: 'daily',

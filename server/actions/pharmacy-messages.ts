@@ -4,7 +4,7 @@ import { isStrength, strengthToPackage } from '../../src/core/doses/package-stre
 import { isFinished } from '../../src/core/doses/prescribed.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
-import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
+import { isSameStrength, sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
 import { deliveryOf, isFileOnly } from '../../src/core/helpers/deliveries.ts';
 import { howLeft } from '../../src/core/helpers/has-left.ts';
 import { fullName } from '../../src/core/helpers/person-names.ts';
@@ -64,14 +64,18 @@ function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: Pharm
   return (written as Measurement) ?? sentStrengthUnit(item['amountMeasurementId'], prescribed);
 }
 
-/** A package that doesn't say its strength keeps that of today's prescription, whatever is prescribed later. */
-function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields) {
-  const { strength } = item;
-  if (isStrength(strength)) return strengthWithUnit(strength, writtenIn(call, message, item));
+/**
+ * A package that doesn't say its strength keeps that of today's prescription, whatever is prescribed later. It only follows when
+ * a mistake is corrected there.
+ */
+function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields, sent: Fields) {
   const prescribed = strengthToPackage(prescribedNow(call, message.medicationBatchId!)!);
-  if (prescribed === undefined)
+  const own = isStrength(item['strength']) && strengthWithUnit(item['strength'], writtenIn(call, message, item));
+  if (!own && prescribed === undefined)
     throw new BadRequest('Another strength is planned for this medication. Enter the strength of the package.');
-  return prescribed ?? strength;
+  const strength = own || (prescribed ?? item['strength']);
+  const isPrescribed = !!prescribed && isSameStrength(strength, prescribed, null);
+  return { strength, hasPrescribedStrength: isPrescribed && !isStrength(sent['strength']) };
 }
 
 const refuse = (reason: string): never => {
@@ -149,8 +153,8 @@ export default {
             checkDelivery(call, message, change.changes);
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
-            const strength = strengthOf(call, message, fields);
-            const of = { medicationId, medicationBatchId, isCurrent: false, strength };
+            const strength = strengthOf(call, message, fields, change.changes);
+            const of = { medicationId, medicationBatchId, isCurrent: false, ...strength };
             const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
