@@ -289,7 +289,7 @@ test('when the strength of a prescription is corrected, so is that of the packag
   assert.deepEqual(strengths.sort(), ['1: 10 mg', '2: 5 mg']);
 });
 
-test('while another strength is planned, a package has to say its own', async () => {
+test('while another strength is planned, and for what was filled before it began, a package has to say its own', async () => {
   const daily = (days: number) => ({
     frequencyTypeId: 'daily',
     times: [{ time: '08:00' }],
@@ -302,9 +302,16 @@ test('while another strength is planned, a package has to say its own', async ()
   await admin.create('medication-inventory-items', { medicationId: sent.medicationId });
   const planned = { strength: '10', schedules: [daily(7)] };
   await admin.patch('medications', sent.medicationId, planned, { $actions: [{ updateMedication: true }] });
-  await assert.rejects(sent.accept(), { code: 400, message: /^Another strength is planned/ });
+  await assert.rejects(sent.accept(), { code: 400, message: /^The strength of this medication changes/ });
   await sent.accept({ strength: '10' });
   const strengths = async () => (await packagesOf(sent)).map(({ strength }) => strength);
   assert.deepEqual(await strengths(), ['5 mg', '10 mg']);
+
+  const fill = (days: number) => ({ fillDate: new Date(Date.now() + days * 864e5).toISOString() });
+  const late = await received({ amount: '30', amountTypeId: 'qty', ...fill(-4) }, { ...today, schedules: [daily(-9)] });
+  const changed = { strength: '10', schedules: [daily(-1)] };
+  await admin.patch('medications', late.medicationId, changed, { $actions: [{ updateMedication: true }] });
+  await assert.rejects(late.accept(), { code: 400, message: /^The strength of this medication changes/ });
+  await late.accept(fill(0));
   assert.equal((await packagesOf(sent))[0].correctedAt, null, 'doses that were prepared from it stay');
 });

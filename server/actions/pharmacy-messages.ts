@@ -15,7 +15,7 @@ import { askFirst } from '../records/confirmations.ts';
 import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
-import { prescribedNow } from './medications/in-force.ts';
+import { prescribedNow, versionsOf } from './medications/in-force.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 import {
   createdBefore,
@@ -69,10 +69,10 @@ function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: Pharm
  * a mistake is corrected there.
  */
 function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields, sent: Fields) {
-  const prescribed = strengthToPackage(prescribedNow(call, message.medicationBatchId!)!);
+  const prescribed = strengthToPackage(versionsOf(call, message.medicationBatchId!), item['fillDate'], +call.now());
   const own = isStrength(item['strength']) && strengthWithUnit(item['strength'], writtenIn(call, message, item));
   if (!own && prescribed === undefined)
-    throw new BadRequest('Another strength is planned for this medication. Enter the strength of the package.');
+    throw new BadRequest('The strength of this medication changes. Enter the one on the package.');
   const strength = own || (prescribed ?? item['strength']);
   const isPrescribed = !!prescribed && isSameStrength(strength, prescribed, null);
   return { strength, hasPrescribedStrength: isPrescribed && !isStrength(sent['strength']) };
