@@ -287,6 +287,14 @@ test('when the strength of a prescription is corrected, so is that of the packag
   await admin.patch('medications', medicationId, { strength: '10' }, { $actions: [{ editMedication: true }] });
   const strengths = (await packagesOf({ medicationId })).map((one) => `${one.itemNumber}: ${one.strength}`);
   assert.deepEqual(strengths.sort(), ['1: 10 mg', '2: 5 mg']);
+
+  // what is planned has tablets of its own
+  const dtstart = new Date(Date.now() + 7 * 864e5).toISOString();
+  const dose = { doseTypeId: 'value', dose: { value: '20' }, doseMeasurementId: 'mg' };
+  const schedules = [{ frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart, ...dose }];
+  const planned = await admin.patch('medications', medicationId, { schedules }, { $actions: [{ updateMedication: true }] });
+  await admin.patch('medications', planned.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
+  assert.deepEqual((await packagesOf({ medicationId })).map(({ strength }) => strength).sort(), ['10 mg', '5 mg']);
 });
 
 test('while another strength is planned, and for what was filled before it began, a package has to say its own', async () => {

@@ -85,7 +85,7 @@ function hasSameNumbers(one: Written, other: Written) {
 
 /**
  * The strength of a prescription was corrected. What was taken without a package has its strength from there, and so have
- * packages that didn't say theirs. If the unit was wrong, all packages that were entered with the same mistake are corrected,
+ * packages that were bought for it and didn't say theirs. If the unit was wrong, all packages that were entered with the same mistake are corrected,
  * also those from before an earlier change. Otherwise, a dose that was given before would count a thousandfold, or as next to
  * nothing.
  */
@@ -107,7 +107,8 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   });
   const packages = call
     .list('medicationInventoryItems', { medicationBatchId })
-    .filter((one) => (isUnit || one.hasPrescribedStrength) && isMistaken(one.strength, mistaken));
+    .filter((one) => isUnit || (one.hasPrescribedStrength && one.medicationId === medicationId))
+    .filter((one) => isMistaken(one.strength, mistaken));
   for (const { id, amountMeasurementId } of packages)
     call.patch('medicationInventoryItems', id, {
       strength,
