@@ -274,27 +274,31 @@ test('a package keeps the strength that its pharmacy writes, or else that of the
 });
 
 test('when the strength of a prescription is corrected, so is that of the packages that took it over', async () => {
-  const medication = { genericName: 'Example', strength: '5', measurementId: 'mg' };
-  const { id: medicationId } = await admin.create('medications', { residentId, ...medication });
-  for (const sent of [null, '5']) {
-    const { id, proposals } = send({ ...item, changes: { strength: sent } });
-    await admin.patch('pharmacy-api-messages', id, { medicationId });
-    // the row shows it in both cases
-    await accept(id, proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
-  }
-  const [first] = await packagesOf({ medicationId });
-  assert.equal(first.hasPrescribedStrength, undefined);
-  await admin.patch('medications', medicationId, { strength: '10' }, { $actions: [{ editMedication: true }] });
-  const strengths = (await packagesOf({ medicationId })).map((one) => `${one.itemNumber}: ${one.strength}`);
-  assert.deepEqual(strengths.sort(), ['1: 10 mg', '2: 5 mg']);
-
-  // what is planned has tablets of its own
-  const dtstart = new Date(Date.now() + 7 * 864e5).toISOString();
-  const dose = { doseTypeId: 'value', dose: { value: '20' }, doseMeasurementId: 'mg' };
-  const schedules = [{ frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart, ...dose }];
-  const planned = await admin.patch('medications', medicationId, { schedules }, { $actions: [{ updateMedication: true }] });
-  await admin.patch('medications', planned.id, { strength: '20' }, { $actions: [{ editMedication: true }] });
-  assert.deepEqual((await packagesOf({ medicationId })).map(({ strength }) => strength).sort(), ['10 mg', '5 mg']);
+  const schedulesFrom = (days: number, value: string) => {
+    const dtstart = new Date(Date.now() + days * 864e5).toISOString();
+    const dose = { doseTypeId: 'value', dose: { value }, doseMeasurementId: 'mg' };
+    return [{ frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart, ...dose }];
+  };
+  const medication = { genericName: 'Example', strength: '5', measurementId: 'mg', schedules: schedulesFrom(-9, '5') };
+  const { id, batchId } = await admin.create('medications', { residentId, ...medication });
+  const change = (version: { id: string }, schedules: object[]) =>
+    admin.patch('medications', version.id, { schedules }, { $actions: [{ updateMedication: true }] });
+  const correct = (version: { id: string }, strength: string) =>
+    admin.patch('medications', version.id, { strength }, { $actions: [{ editMedication: true }] });
+  const strengths = async () => {
+    const { data } = await admin.find('medication-inventory-items', { medicationBatchId: batchId });
+    return data.map((one: any) => `${one.itemNumber}: ${one.strength}`).sort();
+  };
+  const messages = [null, '5'].map((strength) => send({ ...item, changes: { strength } }));
+  for (const message of messages) await admin.patch('pharmacy-api-messages', message.id, { medicationId: id });
+  const today = await change({ id }, schedulesFrom(-1, '10'));
+  // the row shows the strength in both cases
+  for (const message of messages)
+    await accept(message.id, message.proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
+  await correct(today, '10');
+  assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg']);
+  await correct(await change(today, schedulesFrom(7, '20')), '20');
+  assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg'], 'what is planned has tablets of its own');
 });
 
 test('while another strength is planned, and for what was filled before it began, a package has to say its own', async () => {

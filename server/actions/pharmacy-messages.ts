@@ -1,7 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import { isStrength, strengthToPackage } from '../../src/core/doses/package-strength.ts';
-import { isFinished } from '../../src/core/doses/prescribed.ts';
+import { isFinished, prescribedAt } from '../../src/core/doses/prescribed.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
 import { isSameStrength, sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
@@ -69,13 +69,17 @@ function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: Pharm
  * a mistake is corrected there.
  */
 function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields, sent: Fields) {
-  const prescribed = strengthToPackage(versionsOf(call, message.medicationBatchId!), item['fillDate'], +call.now());
+  const versions = versionsOf(call, message.medicationBatchId!);
+  const prescribed = strengthToPackage(versions, item['fillDate'], +call.now());
   const own = isStrength(item['strength']) && strengthWithUnit(item['strength'], writtenIn(call, message, item));
   if (!own && prescribed === undefined)
     throw new BadRequest('The strength of this medication changes. Enter the one on the package.');
   const strength = own || (prescribed ?? item['strength']);
-  const isPrescribed = !!prescribed && isSameStrength(strength, prescribed, null);
-  return { strength, hasPrescribedStrength: isPrescribed && !isStrength(sent['strength']) };
+  const isOwn = !prescribed || isStrength(sent['strength']) || !isSameStrength(strength, prescribed, null);
+  // the message may be linked to an earlier version
+  return isOwn
+    ? { strength }
+    : { strength, hasPrescribedStrength: true, medicationId: prescribedAt(versions, +call.now())!.version.id };
 }
 
 const refuse = (reason: string): never => {
