@@ -34,9 +34,19 @@ const nurse = () => ({
   ...without(serverIn(ids.organization, ids.A), 'isServer'),
   rights: { has: () => true } as unknown as ReadonlySet<string>,
 });
-const work = <Result>(task: (call: Call) => Result) => {
+const work = <Result>(task: (call: Call) => Result, options = {}) => {
   mock.timers.tick(1);
-  return server.work(nurse(), {}, task) as Result;
+  return server.work(nurse(), options, task) as Result;
+};
+/** The same for what is asked about first. */
+const sure = (task: (call: Call) => unknown) => {
+  try {
+    work(task);
+  } catch (error) {
+    const $confirmed = (error as { data?: { reasons?: string[] } }).data?.reasons;
+    if (!$confirmed) throw error;
+    work(task, { $confirmed });
+  }
 };
 
 type Unit = 'mg' | 'mcg';
@@ -89,7 +99,7 @@ function sequence(seed: number) {
     for (const dose of taken) if (isAffected(dose)) dose.isOutdated = true;
   };
   const correct = (changes: object, doseChanges: object = {}) =>
-    work((call) => {
+    sure((call) => {
       const schedules = call
         .list('medicationSchedules', { medicationId: medication.id })
         .map(({ id }) => ({ id, ...doseChanges }));

@@ -283,8 +283,8 @@ test('when the strength of a prescription is corrected, so is that of the packag
   const { id, batchId } = await admin.create('medications', { residentId, ...medication });
   const change = (version: { id: string }, schedules: object[]) =>
     admin.patch('medications', version.id, { schedules }, { $actions: [{ updateMedication: true }] });
-  const correct = (version: { id: string }, strength: string) =>
-    admin.patch('medications', version.id, { strength }, { $actions: [{ editMedication: true }] });
+  const correct = (version: { id: string }, strength: string, query = {}) =>
+    admin.patch('medications', version.id, { strength }, { $actions: [{ editMedication: true }], ...query });
   const strengths = async () => {
     const { data } = await admin.find('medication-inventory-items', { medicationBatchId: batchId });
     return data.map((one: any) => `${one.itemNumber}: ${one.strength}`).sort();
@@ -295,7 +295,9 @@ test('when the strength of a prescription is corrected, so is that of the packag
   // the row shows the strength in both cases
   for (const message of messages)
     await accept(message.id, message.proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
-  await correct(today, '10');
+  const asked = 'Package #2 stays at 5 mg. If its label says 10 mg, correct it, too.';
+  await assert.rejects(correct(today, '10'), { message: asked });
+  await correct(today, '10', { $confirmed: [asked] });
   assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg']);
   await correct(await change(today, schedulesFrom(7, '20')), '20');
   assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg'], 'what is planned has tablets of its own');

@@ -5,8 +5,10 @@ import { countedIn } from '../../../src/core/doses/units.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { askFirst } from '../../records/confirmations.ts';
 import { only, type Fields } from '../../records/relations.ts';
 import { tellNextFacility } from './as-needed.ts';
+import { prescribedNow } from './in-force.ts';
 
 /** What the amounts belong to. */
 const uses = {
@@ -105,13 +107,18 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
     strength,
     counted,
   });
-  const packages = call
+  const isInForce = prescribedNow(call, medicationBatchId)?.version.id === medicationId;
+  const alike = call
     .list('medicationInventoryItems', { medicationBatchId })
-    .filter((one) => isUnit || (one.hasPrescribedStrength && one.medicationId === medicationId))
     .filter((one) => isMistaken(one.strength, mistaken));
-  for (const { id, amountMeasurementId } of packages)
-    call.patch('medicationInventoryItems', id, {
-      strength,
-      ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
-    });
+  for (const { id, amountMeasurementId, itemNumber, emptyOn, ...item } of alike) {
+    if (isUnit || (item.hasPrescribedStrength && item.medicationId === medicationId))
+      call.patch('medicationInventoryItems', id, {
+        strength,
+        ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
+      });
+    else if (!emptyOn && isInForce)
+      // its form may have suggested the mistaken one
+      askFirst(caller, `Package #${itemNumber} stays at ${mistaken}. If its label says ${strength}, correct it, too.`);
+  }
 }
