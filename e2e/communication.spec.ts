@@ -85,7 +85,11 @@ test('an announcement reaches a group, is confirmed and answered, and its author
 
   // who looks up the readers of one announcement can still confirm another
   await close(amara, 'New/Unread Announcements');
+  // what doesn't concern her brings it back over nothing
+  await manager.create('announcements', { subject: 'Parking', body: 'Full.', recipients: [] });
   await goTo(amara, 'Communication');
+  await expect(row(amara, 'Parking')).toBeVisible();
+  await expect(news(amara)).toHaveCount(0);
   await row(amara, 'garden door')
     .getByRole('button', { name: /have confirmed/ })
     .click();

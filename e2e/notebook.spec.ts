@@ -213,13 +213,13 @@ test('who changes an approved report sees that it has to be approved again', asy
   const [resident] = await twoResidents(manager);
   const [approver] = (await manager.find('facility-users', { jobTitle: 'Medication manager' })).data;
   const written = { summary: 'Dispute', description: 'A push', witnesses: 'Cook', incidentTypes: ['other'] };
-  const report = { ...written, incidentTypeOther: 'Pushed', approvedBy: approver.id };
+  const report = { ...written, incidentTypeOther: 'Pushed', approvedBy: approver.id, status: 'complete' };
   const query = { $relations: { residents: [resident!.id] }, $actions: [{ submitToLicensing: true }] };
   const { id } = await manager.create('incident-reports', report, query);
   const page = await start(browser, resident!.url);
   await rowOf(page, 'Dispute').getByText('Dispute').click();
   const form = modalOf(page, 'Incident Report');
-  const note = form.getByText('It has to be approved again');
+  const note = form.getByText('It is open again and has to be approved');
   await fill(page, { 'Short Summary': 'Quarrel' });
   await expect(note).toHaveCount(0);
   await choose(page, 'Type of Incident', 'Theft', /^Other$/);
@@ -227,8 +227,8 @@ test('who changes an approved report sees that it has to be approved again', asy
   await expect(note).toContainText(`${approver.firstName} ${approver.lastName}`);
   await press(page, 'Save');
   await expect(rowOf(page, 'Quarrel')).toContainText('changed since');
-  const { approvedBy, approvedAt, incidentTypeOther } = await manager.get('incident-reports', id);
-  expect([approvedBy, approvedAt, incidentTypeOther || null]).toEqual([null, null, null]);
+  const { approvedBy, approvedAt, incidentTypeOther, status } = await manager.get('incident-reports', id);
+  expect([approvedBy, approvedAt, incidentTypeOther || null, status]).toEqual([null, null, null, 'investigating']);
 });
 
 test('a report goes to the agency once, and only if there is an address', async ({ browser, manager }) => {

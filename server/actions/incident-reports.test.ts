@@ -72,17 +72,23 @@ test('an approval and a submission are about the text that was read', async (con
 
   const change = await approve();
   const kept = [
-    await change({ status: 'investigating', notes: 'Call the family', summary: 'A fall' }),
+    await change({ status: 'investigating', notes: 'Call the family', summary: 'A fall', incidentTypes: [] }),
     await change({ description: 'In the hall, at night' }, admin),
   ];
   for (const one of kept) assert.deepEqual(approvalOf(one), [approver, long]);
   assert.equal(kept[0].correctedAt, null);
   assert.ok(kept[1].correctedAt > kept[1].submittedAt, 'the agency has read another text');
-  assert.deepEqual(approvalOf(await change({ description: 'In the garden' })), [null, null]);
+  await change({ status: 'complete' });
+  const rewritten = await change({ description: 'In the garden' });
+  assert.deepEqual(approvalOf(rewritten), [null, null]);
+  assert.equal(rewritten.status, 'investigating', 'found among the open reports');
+  assert.equal((await change({ status: 'complete', description: 'In the yard' })).status, 'complete');
   const involved = { $relations: { residents: [a, b] } };
   assert.deepEqual(approvalOf(await (await approve())({}, manager, involved)), [null, null]);
   const [by, time] = approvalOf(await (await approve())({ description: 'In the yard', approvedBy: other }));
   assert.ok(by === other && time > long, 'approved again, at a new time');
+
+  await assert.rejects(change({ submittedAt: new Date().toISOString() }), { code: 403 });
 
   // what was taken back is not sent
   const pushed = { ...report, incidentTypes: ['theft'], incidentTypeOther: 'Pushed by night aide' };

@@ -121,6 +121,7 @@ export default {
     incidentReports: {
       defaults: { status: 'new' },
       past: ['occurredAt', 'approvedAt'],
+      fixed: ['submittedAt'],
       rule(call, before, after) {
         if (before && !call.may('document.incidentReports.update')) {
           if (before.recordedBy !== call.author)

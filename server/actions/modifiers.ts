@@ -1,4 +1,5 @@
 import { DateTime } from 'luxon';
+import { dueWithoutHold } from '../../src/core/doses/pauses.ts';
 import { lastMovements } from '../../src/core/logs/last-movements.ts';
 import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
 import { hasLeft } from '../../src/core/helpers/has-left.ts';
@@ -31,9 +32,7 @@ function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, en
     reader.sees(key) ? reader.count(key, { ...query, medicationBatchId: batchId }) : undefined;
   const missed = {
     $and: [tasks('created', 'pop'), { scheduledFor: { $lt: new Date().toISOString() } }],
-    // what was due before a hold was missed all the same
-    $allowRefs: true,
-    $or: [{ 'medication.statusId': { $ne: 'hold' } }, { 'medication.heldAt': { $gt: 'ref(scheduledFor)' } }],
+    ...dueWithoutHold,
   };
   const prns = { givenAt: within };
   return {

@@ -175,19 +175,21 @@ test('metrics count doses and behaviors in a range of days', async () => {
   const query = { batchId: medicationBatchId, $modify: { metrics: range } };
   const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
   assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);
-  const hold = { statusId: 'hold', heldAt: '2019-11-09T20:00:00-08:00' } as const;
-  const held = server.put('medications', { ...prescribed, ...hold, batchId: crypto.randomUUID() });
-  for (const day of ['09', '10'])
-    server.put('medicationTasks', {
-      residentId: resident.id,
-      medicationId: held.id,
-      medicationBatchId: held.batchId,
-      currentState: 'created',
-      scheduledFor: `2019-11-${day}T08:00:00-08:00`,
-    });
   const november = ['2019-11-01T00:00:00-07:00', '2019-11-30T23:59:59-08:00'];
-  const [{ missedCount: missed }] = (await find('medications', { id: held.id, $modify: { metrics: november } })).data;
-  assert.equal(missed, 1, 'a hold hides only what is due since');
+  const hold = { statusId: 'hold', heldAt: '2019-11-09T20:00:00-08:00' } as const;
+  for (const stop of [hold, { ...hold, statusId: 'dc', discontinuedAt: '2019-11-20T20:00:00-08:00' } as const]) {
+    const held = server.put('medications', { ...prescribed, ...stop, batchId: crypto.randomUUID() });
+    for (const day of ['09', '10'])
+      server.put('medicationTasks', {
+        residentId: resident.id,
+        medicationId: held.id,
+        medicationBatchId: held.batchId,
+        currentState: 'created',
+        scheduledFor: `2019-11-${day}T08:00:00-08:00`,
+      });
+    const [{ missedCount }] = (await find('medications', { id: held.id, $modify: { metrics: november } })).data;
+    assert.equal(missedCount, 1, `a hold hides only what was due during it: ${stop.statusId}`);
+  }
   const [{ id: residentId }] = (await find('residents', { firstName: 'Ines' })).data;
   server.put('medicationTasks', { ...of, residentId, scheduledFor: '2019-10-10T08:00:00-07:00' });
   const busy = await find('residents', { $modify: { withMedTasks: range } });

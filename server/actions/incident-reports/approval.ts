@@ -4,7 +4,10 @@ import type { Records } from '../../records/record-types.ts';
 
 type Report = Records['incidentReports'];
 
-/** An approval holds for the text that the approver has read. If somebody else changes that, it has to be approved again. */
+/**
+ * An approval holds for the text that the approver has read. If somebody else changes that, it has to be approved again: a
+ * complete report is open again, so that it is found.
+ */
 export function checkApproval(
   call: Call,
   [before, earlier]: readonly [Report, readonly string[]],
@@ -14,6 +17,7 @@ export function checkApproval(
   if (isRewritten({ ...before, residents: earlier }, { ...after, residents })) {
     after.correctedAt = now;
     if (before.approvedBy === after.approvedBy && before.approvedBy !== call.author) after.approvedBy = null;
+    if (before.approvedBy && !after.approvedBy && after.status === 'complete') after.status = 'investigating';
   }
   const isNew = before.approvedBy !== after.approvedBy;
   if (isNew && before.approvedAt === after.approvedAt) after.approvedAt = now;

@@ -10,8 +10,10 @@ const FIELDS = [
 
 /** Whether the text of a report has changed. `residents` are the ids of those involved, in any order. */
 export function isRewritten(before: object, after: object) {
-  const plain = (value: unknown) =>
-    Array.isArray(value) && typeof value[0] === 'string' ? value.toSorted() : value || null;
+  const plain = (value: unknown) => {
+    if (!Array.isArray(value)) return value || null;
+    return typeof value[0] === 'string' ? value.toSorted() : value.length ? value : null;
+  };
   const [was, is] = [before, after] as Record<string, unknown>[];
   return FIELDS.some((name) => !isSame(plain(was![name]), plain(is![name])));
 }

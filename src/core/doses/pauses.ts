@@ -13,6 +13,15 @@ const isFrom = (start: string | null | undefined, moment: Moment) => !!start && 
 export const isHeldAt = ({ statusId, heldAt, holdTill }: Pauses, moment: Moment) =>
   (heldAt ? isFrom(heldAt, moment) : statusId === 'hold') && !isFrom(holdTill, moment);
 
+/** The same in a query of scheduled doses: those that were not due during a hold. An ended medication keeps its last one. */
+export const dueWithoutHold = {
+  $allowRefs: true,
+  $or: [
+    { 'medication.statusId': { $ne: 'hold' }, 'medication.heldAt': null },
+    { 'medication.heldAt': { $gt: 'ref(scheduledFor)' } },
+  ],
+};
+
 /** Whether the medication has ended by then. */
 export const isEndedAt = ({ statusId, discontinuedAt }: Pauses, moment: Moment) =>
   discontinuedAt ? isFrom(discontinuedAt, moment) : statusId === 'dc';

@@ -12,12 +12,14 @@ export function completeNews(list: Loader, incomplete: () => readonly { readonly
       .sort()
       .join(),
   );
-  let asked = '';
+  let asked: string | undefined;
   effect(() => {
     const missing = ids();
-    if (list.state() !== 'ready' || missing === asked) return;
+    if (list.state() !== 'ready') return void (asked = undefined);
+    // what the user may not view didn't come, and wouldn't the next time
+    asked ??= list.withheld().length ? missing : '';
+    if (missing === asked) return;
     asked = missing;
-    // what the user may not view doesn't come this time either, and isn't asked for again
     if (missing) list.refresh();
   });
 }

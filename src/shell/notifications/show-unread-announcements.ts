@@ -31,6 +31,8 @@ export function showUnreadAnnouncements() {
   let later: ReturnType<typeof setTimeout>;
   let greetedIn: string | null = null;
   let hasNewVersion = false;
+  /** The acknowledgements that the user was asked for. A corrected announcement has a new one. */
+  let asked: readonly unknown[] = [];
   const destroyed = inject(DestroyRef);
   const show = async () => {
     clearTimeout(later);
@@ -41,10 +43,16 @@ export function showUnreadAnnouncements() {
     }
     const showNotes = hasNewVersion;
     hasNewVersion = false;
+    asked = unread().map(({ acknowledgementId }) => acknowledgementId);
     const load = () => import('../../features/communication/unread-announcements.modal');
     if (unread().length) await overlays.showModalSingleton(load, {}, { cssClass: 'stacked', anywhere: true });
     // signing out closes the announcements, too
     if (showNotes && !destroyed.destroyed && greetedIn === facilityId()) await notes.show('automatic');
+  };
+
+  /** What was put off doesn't come back because of a change that doesn't concern the user. */
+  const showNews = () => {
+    if (unread().some(({ acknowledgementId }) => !asked.includes(acknowledgementId))) void show();
   };
 
   destroyed.onDestroy(() => clearTimeout(later));
@@ -61,8 +69,8 @@ export function showUnreadAnnouncements() {
   on(ROUTER_NAVIGATED, greet);
   // after the records have reached the store
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
-  on(actionTypes.announcements.created, show);
-  on(actionTypes.announcements.patched, show);
+  on(actionTypes.announcements.created, showNews);
+  on(actionTypes.announcements.patched, showNews);
   onAppResume(show);
 }
 

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { dueWithoutHold } from '../../core/doses/pauses';
 import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import type { Query } from '../../data/server/service';
@@ -83,13 +84,9 @@ const ofActiveResidents = {
 
 /** What needs attention, as queries. */
 export const attention = {
-  /** Doses due since their medication is on hold aren't missed: nobody may give them. */
+  /** Doses that were due while their medication was on hold aren't missed: nobody might give them. */
   missedDoses: ({ range: [start, end], dosesMissed, seesMedications }: AttentionTimes): Query => ({
-    ...(seesMedications && {
-      $joinRelation: { medication: true },
-      $allowRefs: true,
-      $or: [{ 'medication.statusId': { $ne: 'hold' } }, { 'medication.heldAt': { $gt: 'ref(scheduledFor)' } }],
-    }),
+    ...(seesMedications && { $joinRelation: { medication: true }, ...dueWithoutHold }),
     $and: [
       { currentState: { $in: ['created', 'pop'] } },
       { scheduledFor: { $gte: start, $lte: end < dosesMissed ? end : dosesMissed } },

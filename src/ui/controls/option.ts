@@ -6,6 +6,8 @@ export interface Option<Id = unknown> {
   readonly name: string;
   /** A second line, if the control shows it. */
   readonly description?: string;
+  /** Not shown, but found by the search box: a middle name. */
+  readonly keywords?: string;
   /** Shown beside the name in the list only: "(2/3)" */
   readonly aside?: string;
   readonly icon?: IconName;

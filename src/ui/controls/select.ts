@@ -89,7 +89,7 @@ export class VrmSelect<Id = any> extends Control<any> {
     const typed = this.search().trim();
     const fits = textFinder(typed);
     const listed = this.known().filter(({ unlisted }) => !unlisted);
-    const found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
+    const found = listed.filter(({ name, description, keywords }) => fits([name, description, keywords].join(' ')));
     const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0;
     const offered: readonly Option<Id | null>[] = canBeEmptied
       ? [{ id: null, name: this.noneLabel() }, ...found]

@@ -52,6 +52,7 @@ it.each([
   ['omitted', 'completed', /any omitted information will be removed/],
   ['omitted', 'scheduled', /any omitted information will be removed/],
   ['completed', 'scheduled', /who completed it and when will be removed/],
+  ['completed', 'omitted', /who completed it and when will be removed/],
   ['omitted', 'omitted', undefined],
   ['scheduled', 'completed', undefined],
 ] as const)('from %s to %s: %s', (currentState, next, question) =>

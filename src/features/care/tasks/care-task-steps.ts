@@ -25,13 +25,12 @@ interface Step {
   sends?: { event: keyof CareTaskScreen; changes: Partial<CareTask> };
 }
 
-const question = (state: string, removed: string) =>
-  `This task was previously marked ${state}; therefore, ${removed} will be removed. Are you sure you want to continue?`;
+const LOST = { completed: 'who completed it and when', omitted: 'any omitted information' };
 
-/** Asked before a task is reopened, and before what was omitted is completed: that deletes the reason and the notes, too. */
-export function questionBefore({ currentState }: CareTaskGraph, next: CareTaskState) {
-  if (currentState === 'omitted' && next !== 'omitted') return question('omitted', 'any omitted information');
-  return next === 'scheduled' ? question('completed', 'who completed it and when') : undefined;
+/** Asked before another state replaces what a colleague may have recorded. */
+export function questionBefore({ currentState: before }: CareTaskGraph, next: CareTaskState) {
+  if (before === 'scheduled' || before === next) return undefined;
+  return `This task was previously marked ${before}; therefore, ${LOST[before]} will be removed. Are you sure you want to continue?`;
 }
 
 /** The log that the item of a task asks for, once it has been recorded. */

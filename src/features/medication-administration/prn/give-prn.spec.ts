@@ -384,6 +384,39 @@ describe('giving a dose as needed', () => {
     expect(saved()[0]!.data).toMatchObject({ medicationId: 'm3', amounts: [{ amount: '1', strength: '2 mg' }] });
   });
 
+  it.each([
+    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg On Hold · 2 mg'],
+    ['discontinued', { statusId: 'dc', discontinuedAt: hoursAgo(1) }, 'Loperamide 2 mg Discontinued · 2 mg'],
+  ])('can be recorded if it was given before its medication was %s', async (state, stop, name) => {
+    const screen = await open();
+    await screen.choose('Resident', 'Rosa Diaz');
+    world.server.send('medications', 'patched', { ...syrup, ...stop });
+    await screen.stable();
+    await choose(screen, name);
+    expect(waitsFor(screen)).toContain(`${state}. Enter the time if it was given before that.`);
+    await screen.type('Given Time', '12:30');
+    expect(waitsFor(screen)).toContain(state);
+    await screen.type('Given Time', '11:30');
+    expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
+    await screen.type('Reason', 'Diarrhea');
+    await screen.press('Submit');
+    expect(saved()[0]!.data).toMatchObject({ medicationId: 'm3', amounts: [{ amount: '1' }] });
+  });
+
+  it('names the last dose under another prescription to those who may not view scheduled doses', async () => {
+    world.denied.add('medication.tasks.view');
+    const screen = await open({ residentId: 'r1' });
+    const other = medication('m5', 'r1', 'Acetaminophen', '325');
+    world.server.send('medications', 'created', other);
+    await choose(screen, PAINKILLER);
+    await calls('medications').at(-1)!.answer([painkiller, other]);
+    await screen.stable();
+    const dose = taken('p1', 2, '325', { medicationId: 'm5', medicationBatchId: other.batchId });
+    await calls('prns').at(-1)!.answer([dose]);
+    await screen.stable();
+    expect(screen.text('vrm-same-drug')).toMatch(/Acetaminophen 325\smg.*Last dose: 325\smg on .*\(2 hours ago\)$/);
+  });
+
   it('asks when the dose was given if the form has been open for long', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER);

@@ -1,6 +1,8 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
+import { doseInForce } from '../../../core/doses/dose-in-force';
+import { stopOf } from '../../../core/doses/pauses';
 import { asNeededAt, compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { logDetails } from '../../../core/logs/log-types';
 import { now } from '../../../core/time/clock';
@@ -41,15 +43,26 @@ export class PrnEligibility {
     const prn = this.corrected();
     return prn && (this.byId()[prn.id] ?? prn);
   });
+  /** When it was given, if the user chose another time than now: a dose can be recorded late. */
+  readonly givenAt = signal<string | undefined>(undefined);
+  /** Whether the chosen medication was on hold or had ended when the dose was given. */
+  private readonly stop = computed(() => {
+    const medication = this.medications()[this.choice().medicationId ?? ''];
+    const { now } = this.rules();
+    return medication && stopOf(medication, new Date(now).toISOString(), { now, givenAt: this.givenAt() });
+  });
   readonly dose = computed((): PrnGraph | undefined => {
     const { residentId, medicationId } = this.choice();
     const stored = this.stored();
     const log = this.log.current()?.log;
     if (stored?.medicationId === medicationId) return log ? this.join()(stored, log) : stored;
     const medication = this.medications()[medicationId ?? ''];
-    return (
-      medication && this.join()({ id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn, log)
-    );
+    if (!medication) return undefined;
+    const prn = { id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn;
+    const dose = this.join()(prn, log);
+    if (medication.statusId !== 'hold' || this.stop()) return dose;
+    // before the hold, it was given as prescribed
+    return { ...dose, inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log) };
   });
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
@@ -93,8 +106,6 @@ export class PrnEligibility {
     computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),
   }).asReadonly();
 
-  /** When it was given, if the user chose another time than now: a dose can be recorded late. */
-  readonly givenAt = signal<string | undefined>(undefined);
   /** What is given now can be refused. What was given before has happened, and the server asks about it. */
   readonly isNow = computed(() => !this.corrected() && !this.givenAt());
   readonly isTooSoon = computed(() => {
@@ -135,6 +146,11 @@ export class PrnEligibility {
         ? `The dose is now ${doseBeside(dose.medication, other, other)}. Choose it again, or enter`
         : 'It is no longer given as needed. Enter';
       return `This prescription has changed. ${present} the time if it was given before that.`;
+    }
+    const stop = !this.corrected() && this.stop();
+    if (stop) {
+      const state = stop === 'hold' ? 'is on hold' : 'was discontinued';
+      return `This medication ${state}. Enter the time if it was given before that.`;
     }
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';

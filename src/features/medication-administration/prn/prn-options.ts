@@ -3,6 +3,7 @@ import { Action, Store } from '@ngrx/store';
 import { medicationDose, medicationStrength, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
+import { now } from '../../../core/time/clock';
 import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -13,7 +14,7 @@ import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
-import { PrnMedicationSelectors } from './prn.selectors';
+import { PrnMedicationSelectors, WEEK } from './prn.selectors';
 
 /** A resident and an as-needed medication. Both are `null` until chosen. */
 export interface PrnOption {
@@ -21,17 +22,23 @@ export interface PrnOption {
   medicationId: string | null;
 }
 
+const STOPPED = { active: '', hold: 'On Hold', dc: 'Discontinued' };
+
 const packagesOf = (dose?: PrnGraph) =>
   dose?.amounts.flatMap(({ medicationInventoryItemId }) => medicationInventoryItemId ?? []) ?? [];
 /** A facility has thousands of used packages after some years. A correction needs those that its dose was taken from. */
-const withPrns = (corrected?: PrnGraph) => ({
+const withPrns = (corrected?: PrnGraph, since = new Date(now() - WEEK).toISOString()) => ({
   statusId: 'active',
   $limit: 100,
   $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId', 'genderId', 'imageFileId'],
   $eager: { medications: { batchInventoryItems: true } },
   // the newest version may be planned for later: until then, the one before it can be given
   $modifyEager: {
-    medications: { isPrn: true, statusId: 'active' },
+    // what was given shortly before a hold or an end can still be recorded
+    medications: {
+      isPrn: true,
+      $or: [{ statusId: 'active' }, { heldAt: { $gt: since } }, { discontinuedAt: { $gt: since } }],
+    },
     'medications:batchInventoryItems': { $or: [{ emptyOn: null }, { id: { $in: packagesOf(corrected) } }] },
   },
 });
@@ -110,6 +117,7 @@ export class PrnOptions {
   /** Versions of a prescription often differ only in these details. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
-    return this.corrected() ? dotted([`v${medication.version}`, dose]) : dose;
+    const { statusId, version } = medication;
+    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose]);
   }
 }

@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { stopOf } from '../../../core/doses/pauses';
 import { asNeededAt } from '../../../core/doses/versions-in-force';
 import { sortByEach } from '../../../core/helpers/sorting';
 import type { Medication, Prn } from '../../../data/entities/records';
@@ -54,6 +55,8 @@ export const PrnVMSelectors = {
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
 
 const DAY = 86_400_000;
+/** How long a dose can be recorded after its medication was put on hold or ended. */
+export const WEEK = 7 * DAY;
 
 /** Whether a medication can be given as needed now. A version may be replaced later, and stays available until then. */
 const selectIsInForce = createSelector(
@@ -78,7 +81,7 @@ export const PrnMedicationSelectors = {
   ),
   /**
    * What could be given as needed at a time, for all residents: a dose that is recorded late follows the version of its time.
-   * Without a time, it is a day ago: somebody may look for what has become a daily medication since.
+   * Without a time, it is a day ago: somebody may look for what was stopped or has become a daily medication since.
    */
   selectGivenBefore: createSelector(
     PrescriptionsSelectors.selectVersions,
@@ -89,7 +92,9 @@ export const PrnMedicationSelectors = {
       Object.entries(versions).flatMap(([batchId, all = []]) => {
         // until the newest version has loaded, nobody knows which one applied
         const version = prescriptions[batchId] && asNeededAt(all, givenAt ?? minute - DAY);
-        return version?.statusId === 'active' && residents[version.residentId] ? version : [];
+        const before = minute - (givenAt ? WEEK : DAY);
+        const isStopped = version && stopOf(version, '', { now: before, givenAt: before });
+        return version && !isStopped && residents[version.residentId] ? version : [];
       }),
   ),
   /** As-needed medications whose newest version is missing, or is not taken as needed: it may be planned for later. */

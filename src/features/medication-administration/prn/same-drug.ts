@@ -10,6 +10,7 @@ import { ResidentMedicationTasksPageActions } from '../../../store/medication-ad
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { VrmLoadState } from '../../../ui/components/load-state';
+import { PermissionService } from '../../../store/session/permission.service';
 import { FacilityDateTimePipe, RelativeTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -37,8 +38,11 @@ const DAY = 86_400_000;
               @if (last.at | relativeTime: { noDatePastThreshold: true }; as ago) {
                 ({{ ago }})
               }
-            } @else {
+            } @else if (one.isKnown) {
               No dose is recorded.
+            }
+            @if (!one.isKnown) {
+              You don't have permission to view its scheduled doses.
             }
           </p>
         </vrm-callout>
@@ -57,6 +61,7 @@ export class VrmSameDrug {
   readonly medication = input.required<Medication>();
 
   private readonly store = inject(Store);
+  private readonly seesTasks = inject(PermissionService).hasPermission('medication.tasks.view');
   private readonly rules = inject(FacilityRulesService).current;
   private readonly all = this.store.selectSignal(PrescriptionsSelectors.selectAll);
   private readonly prns = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
@@ -82,7 +87,7 @@ export class VrmSameDrug {
           const query = { medicationBatchId, ...newest, $eager: { mars: true, amounts: true } };
           return [
             GivePrnFormActions.getPreviousPrns({ medicationBatchId }),
-            ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } }),
+            ...(this.seesTasks ? [ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } })] : []),
           ];
         }),
   );
@@ -92,6 +97,7 @@ export class VrmSameDrug {
       id: medication.batchId,
       name: `${shownName(medication)} ${medicationStrength(medication)}`,
       last: this.lastOf(medication.batchId),
+      isKnown: this.seesTasks || medication.isPrn,
     })),
   );
 

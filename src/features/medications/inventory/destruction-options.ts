@@ -57,6 +57,7 @@ export class DestructionOptions {
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
+      keywords: resident.middleName ?? '',
       description: `${this.birthday.transform(resident.birthDate)} · Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
     }));

@@ -37,6 +37,26 @@ it('an appointment from the dashboard asks for the resident, and only offers who
   expect(sent()!.data).not.toHaveProperty('endTime');
 });
 
+it('a long list of residents finds middle names, without showing them', async () => {
+  const names = ['Ada', ...Array<null>(12).fill(null)];
+  const more = names.map((middleName, at) => ({
+    id: `more${at}`,
+    statusId: 'active',
+    firstName: 'Mae',
+    middleName,
+    lastName: `Okonkwo ${at}`,
+  }));
+  world.store.dispatch(added('residents', more as never));
+  const screen = await FormScreen.open(VrmAppointmentModal);
+  await screen.tick('Resident');
+  const search = document.querySelector<HTMLInputElement>('input[role=combobox]')!;
+  search.value = 'okonkwo ada';
+  search.dispatchEvent(new Event('input'));
+  await screen.stable();
+  const found = [...document.querySelectorAll('[role=option] .name')].map(({ textContent }) => textContent!.trim());
+  expect(found).toEqual([expect.stringContaining('Mae Okonkwo 0')]);
+});
+
 it('an appointment that moves to another day keeps its end, and its resident', async () => {
   const times = { startAt: '2024-03-08T18:00:00.000Z', endAt: '2024-03-08T18:30:00.000Z' };
   const event = { id: 'a1', residentId: 'r2', title: 'Dentist', description: null, ...times };

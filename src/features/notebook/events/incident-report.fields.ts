@@ -113,7 +113,11 @@ export const incidentReportFields = (around: Around) => {
       }),
     },
     note(
-      (report) => `${earlierApprover(report)} approved this report before you changed it. It has to be approved again.`,
+      (report) => {
+        const next =
+          report.status === 'complete' ? 'It is open again and has to be approved' : 'It has to be approved again';
+        return `${earlierApprover(report)} approved this report before you changed it. ${next}.`;
+      },
       { visibleWhen: earlierApprover, tone: 'warning' },
     ),
     section('Agencies/Individuals Notified'),

@@ -1,5 +1,7 @@
+import { countMissingSigners } from '../../../core/documents/signing';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
+import type { DocumentVM } from '../../../store/documents/document-views';
 
 /** What can be uploaded. */
 export const accepted = 'pdf, image, doc, excel, powerpoint';
@@ -11,9 +13,14 @@ export async function uploadQuery(accessToken: string, { id: documentId }: Docum
 }
 
 /** Why a visitor can no longer change a document. */
-export function closedReason({ isLocked, status }: { isLocked: boolean; status: DocumentRecord['status'] }) {
-  if (status !== 'complete')
-    return isLocked ? 'Everyone who was asked to sign has signed. Nothing can be added for now.' : undefined;
+export function closedReason({ isLocked, status, formConfig, participants }: DocumentVM) {
+  if (status !== 'complete') {
+    if (!isLocked) return undefined;
+    const signed = countMissingSigners(formConfig, participants)
+      ? 'The facility has not asked for all signatures yet.'
+      : 'Everyone who was asked to sign has signed.';
+    return `${signed} Nothing can be added for now.`;
+  }
   const reason = isLocked ? 'Everyone has signed this document.' : 'This document is complete.';
   return `${reason} Nothing more can be added.`;
 }

@@ -19,13 +19,13 @@ import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
 import { completeDoses } from '../../tasks/complete-doses';
 import { FacilityRulesService } from '../../tasks/facility-rules';
-import { isMissed } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
 import { DoseMover } from './dose-mover';
 import { VrmDoseState } from './dose-state';
+import { wasMissed } from './task-history';
 
 const WORDS = {
   pop: { by: 'Prepared By', amount: 'Amount Prepared' },
@@ -80,7 +80,7 @@ export default class VrmRoutineMarDetailPage {
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
-    return !!task && isMissed(task, this.rules().now);
+    return !!task && wasMissed(task, this.rules().now);
   });
   protected readonly name = computed(() => shownName(this.task()?.medication, 'Medication'));
   protected readonly entries = computed(() => {

@@ -47,6 +47,24 @@ it('counts what it shows, and takes every way of omitting for one', () => {
   expect(counted({ state: {}, missedOnly: true })).toBe('1 Prepared, 0 Given, 0 Omitted, 2 Missed, 2 Total');
 });
 
+it('what was due during a hold was not missed, also when the medication was discontinued after it', () => {
+  const hold = { heldAt: '2024-03-10T08:00:00Z' };
+  for (const medication of [
+    { ...hold, statusId: 'hold' },
+    { ...hold, statusId: 'dc', discontinuedAt: '2024-03-11T08:00:00Z' },
+  ] as const) {
+    const doses = ['2024-03-10T07:00:00Z', '2024-03-10T09:00:00Z'].map((scheduledFor) =>
+      dose({ medication, task: { id: scheduledFor, scheduledFor } }),
+    );
+    expect(doses.map((one) => recordedStatusOf(one, now).text)).toEqual(['Missed', 'On Hold']);
+    // the drug is still out of its package
+    const prepared = dose({ medication, task: { scheduledFor: '2024-03-10T09:00:00Z', currentState: 'pop' } });
+    expect(recordedStatusOf(prepared, now).text).toBe('Prepared, not given');
+    const filters = { state: all, missedOnly: true, dateRange: on('2024-03-09', '2024-03-11') };
+    expect(taskHistoryOf(doses, filters, now).records).toEqual([doses[0]]);
+  }
+});
+
 it('what was missed stays missed when the medication rests later', () => {
   const held = { medication: { statusId: 'hold' as const } };
   expect(recordedStatusOf(dose(held), now).text).toBe('Missed');

@@ -1,3 +1,4 @@
+import { isHeldAt } from '../../../../core/doses/pauses';
 import type { LookupId } from '../../../../core/lookups/lookups';
 import type { RoutineMarListFilters } from '../../../../store/shared/page-filters';
 import type { RecordCount } from '../../../../ui/record/record-counts';
@@ -11,13 +12,19 @@ const DONE: Readonly<Record<StepId, DoseStatus>> = {
   omit: { state: 'omitted', icon: 'minus-circle', text: 'Omitted' },
 };
 
-/** The state of a dose in the record. A missed dose stays missed, even if its medication was put on hold later. */
+/** Nobody might give what was due during a hold. What was due before it stays missed. */
+const wasHeld = ({ medication, scheduledFor }: MedicationTaskGraph) =>
+  !!medication?.heldAt && isHeldAt(medication, scheduledFor);
+export const wasMissed = (task: MedicationTaskGraph, now: number) => isMissed(task, now) && !wasHeld(task);
+
+/** The state of a dose in the record. */
 export function recordedStatusOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
-  if (isMissed(task, now))
-    return last === 'prep'
-      ? { ...DONE.prep, text: 'Prepared, not given' }
-      : { state: 'missed', icon: 'alert', text: 'Missed' };
+  if (isMissed(task, now)) {
+    if (last === 'prep') return { ...DONE.prep, text: 'Prepared, not given' };
+    if (wasHeld(task)) return { state: 'hold', icon: 'pause-circle', text: 'On Hold' };
+    return { state: 'missed', icon: 'alert', text: 'Missed' };
+  }
   return last ? DONE[last] : { state: 'due', icon: 'clock-outline', text: 'Scheduled' };
 }
 
@@ -32,7 +39,7 @@ export function taskHistoryOf(tasks: readonly MedicationTaskGraph[], filters: Ro
   const records = tasks
     .map((task) => ({ task, at: Date.parse(task.scheduledFor) }))
     .filter(({ at }) => at >= start && at <= end)
-    .filter(({ task }) => (missedOnly ? isMissed(task, now) : state[shownAs(task.currentState)]))
+    .filter(({ task }) => (missedOnly ? wasMissed(task, now) : state[shownAs(task.currentState)]))
     .sort((a, b) => b.at - a.at)
     .map(({ task }) => task);
 
@@ -41,7 +48,7 @@ export function taskHistoryOf(tasks: readonly MedicationTaskGraph[], filters: Ro
     { label: 'Prepared', icon: 'tray-full', count: countOf('prep') },
     { label: 'Given', icon: 'check-circle', count: countOf('give') },
     { label: 'Omitted', icon: 'minus-circle', count: countOf('omit') },
-    { label: 'Missed', icon: 'alert', count: records.filter((task) => isMissed(task, now)).length, isBad: true },
+    { label: 'Missed', icon: 'alert', count: records.filter((task) => wasMissed(task, now)).length, isBad: true },
     { label: 'Total', count: records.length },
   ];
   return { records, counts };
