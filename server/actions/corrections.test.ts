@@ -34,9 +34,19 @@ const nurse = () => ({
   ...without(serverIn(ids.organization, ids.A), 'isServer'),
   rights: { has: () => true } as unknown as ReadonlySet<string>,
 });
-const work = <Result>(task: (call: Call) => Result) => {
+const work = <Result>(task: (call: Call) => Result, options = {}) => {
   mock.timers.tick(1);
-  return server.work(nurse(), {}, task) as Result;
+  return server.work(nurse(), options, task) as Result;
+};
+/** The same for what is asked about first. */
+const sure = (task: (call: Call) => unknown) => {
+  try {
+    work(task);
+  } catch (error) {
+    const $confirmed = (error as { data?: { reasons?: string[] } }).data?.reasons;
+    if (!$confirmed) throw error;
+    work(task, { $confirmed });
+  }
 };
 
 type Unit = 'mg' | 'mcg';
@@ -74,13 +84,12 @@ function sequence(seed: number) {
       schedules: [{ ...schedule, dtstart: start.toISO()!, times, dose: { value: '10' } }],
     }),
   );
-  const packages = [0, 1].map((at) => {
-    const strength: Strength = { value: at ? '10' : '5', unit: 'mg' };
+  // the last one doesn't say its strength
+  const packages = [{ value: '5', unit: 'mg' } as const, { value: '10', unit: 'mg' } as const, null].map((own) => {
     const item = { medicationId: medication.id, amountTypeId: 'qty', amount: String(FULL) } as const;
-    return {
-      strength,
-      id: work((call) => call.create('medicationInventoryItems', { ...item, strength: textOf(strength) })).id,
-    };
+    const strength = own && textOf(own);
+    const { id } = work((call) => call.create('medicationInventoryItems', { ...item, strength }));
+    return { id, strength: own ? { ...own } : prescribed };
   });
   const taken: Taken[] = [];
   const strengthOfDose = ({ from }: Taken) => (from === null ? prescribed : packages[from]!.strength);
@@ -90,7 +99,7 @@ function sequence(seed: number) {
     for (const dose of taken) if (isAffected(dose)) dose.isOutdated = true;
   };
   const correct = (changes: object, doseChanges: object = {}) =>
-    work((call) => {
+    sure((call) => {
       const schedules = call
         .list('medicationSchedules', { medicationId: medication.id })
         .map(({ id }) => ({ id, ...doseChanges }));
@@ -103,7 +112,7 @@ function sequence(seed: number) {
       const task = work((call) => call.list('medicationTasks', { medicationId: medication.id })).find(
         ({ id }) => !used.has(id),
       )!;
-      const from = oneOf([0, 0, 1, null]);
+      const from = oneOf([0, 0, 1, 2, null]);
       const dose: Taken = { id: task.id, tablets: oneOf([0.5, 1, 2, 4]), from, state: 'prepared', isOutdated: false };
       const { value, unit } = strengthOfDose(dose);
       const isTotal = !below(3);

@@ -78,6 +78,8 @@ export default {
           after.itemNumber = Math.max(0, ...numbers) + 1;
           if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
         } else if (isChanged(before, after, 'amount')) after.dispensedAmount = null; // they enter what it held
+        if (before && !call.session.isServer && isChanged(before, after, 'strength'))
+          after.hasPrescribedStrength = null;
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });

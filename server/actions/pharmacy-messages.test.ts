@@ -273,7 +273,37 @@ test('a package keeps the strength that its pharmacy writes, or else that of the
   await assert.rejects(none.accept(), { message: /above 0/ });
 });
 
-test('while another strength is planned, a package has to say its own', async () => {
+test('when the strength of a prescription is corrected, so is that of the packages that took it over', async () => {
+  const schedulesFrom = (days: number, value: string) => {
+    const dtstart = new Date(Date.now() + days * 864e5).toISOString();
+    const dose = { doseTypeId: 'value', dose: { value }, doseMeasurementId: 'mg' };
+    return [{ frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart, ...dose }];
+  };
+  const medication = { genericName: 'Example', strength: '5', measurementId: 'mg', schedules: schedulesFrom(-9, '5') };
+  const { id, batchId } = await admin.create('medications', { residentId, ...medication });
+  const change = (version: { id: string }, schedules: object[]) =>
+    admin.patch('medications', version.id, { schedules }, { $actions: [{ updateMedication: true }] });
+  const correct = (version: { id: string }, strength: string, query = {}) =>
+    admin.patch('medications', version.id, { strength }, { $actions: [{ editMedication: true }], ...query });
+  const strengths = async () => {
+    const { data } = await admin.find('medication-inventory-items', { medicationBatchId: batchId });
+    return data.map((one: any) => `${one.itemNumber}: ${one.strength}`).sort();
+  };
+  const messages = [null, '5'].map((strength) => send({ ...item, changes: { strength } }));
+  for (const message of messages) await admin.patch('pharmacy-api-messages', message.id, { medicationId: id });
+  const today = await change({ id }, schedulesFrom(-1, '10'));
+  // the row shows the strength in both cases
+  for (const message of messages)
+    await accept(message.id, message.proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
+  const asked = 'Package #2 stays at 5 mg. If its label says 10 mg, correct it, too.';
+  await assert.rejects(correct(today, '10'), { message: asked });
+  await correct(today, '10', { $confirmed: [asked] });
+  assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg']);
+  await correct(await change(today, schedulesFrom(7, '20')), '20');
+  assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg'], 'what is planned has tablets of its own');
+});
+
+test('while another strength is planned, and for what was filled before it began, a package has to say its own', async () => {
   const daily = (days: number) => ({
     frequencyTypeId: 'daily',
     times: [{ time: '08:00' }],
@@ -286,9 +316,16 @@ test('while another strength is planned, a package has to say its own', async ()
   await admin.create('medication-inventory-items', { medicationId: sent.medicationId });
   const planned = { strength: '10', schedules: [daily(7)] };
   await admin.patch('medications', sent.medicationId, planned, { $actions: [{ updateMedication: true }] });
-  await assert.rejects(sent.accept(), { code: 400, message: /^Another strength is planned/ });
+  await assert.rejects(sent.accept(), { code: 400, message: /^The strength of this medication changes/ });
   await sent.accept({ strength: '10' });
   const strengths = async () => (await packagesOf(sent)).map(({ strength }) => strength);
   assert.deepEqual(await strengths(), ['5 mg', '10 mg']);
+
+  const fill = (days: number) => ({ fillDate: new Date(Date.now() + days * 864e5).toISOString() });
+  const late = await received({ amount: '30', amountTypeId: 'qty', ...fill(-4) }, { ...today, schedules: [daily(-9)] });
+  const changed = { strength: '10', schedules: [daily(-1)] };
+  await admin.patch('medications', late.medicationId, changed, { $actions: [{ updateMedication: true }] });
+  await assert.rejects(late.accept(), { code: 400, message: /^The strength of this medication changes/ });
+  await late.accept(fill(0));
   assert.equal((await packagesOf(sent))[0].correctedAt, null, 'doses that were prepared from it stay');
 });

@@ -1,10 +1,10 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import { isStrength, strengthToPackage } from '../../src/core/doses/package-strength.ts';
-import { isFinished } from '../../src/core/doses/prescribed.ts';
+import { isFinished, prescribedAt } from '../../src/core/doses/prescribed.ts';
 import type { Measurement } from '../../src/core/doses/reading.ts';
 import { medicationName } from '../../src/core/doses/texts.ts';
-import { sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
+import { isSameStrength, sentStrengthUnit, strengthWithUnit } from '../../src/core/doses/with-units.ts';
 import { deliveryOf, isFileOnly } from '../../src/core/helpers/deliveries.ts';
 import { howLeft } from '../../src/core/helpers/has-left.ts';
 import { fullName } from '../../src/core/helpers/person-names.ts';
@@ -15,7 +15,7 @@ import { askFirst } from '../records/confirmations.ts';
 import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { receivePackage } from './inventory.ts';
-import { prescribedNow } from './medications/in-force.ts';
+import { prescribedNow, versionsOf } from './medications/in-force.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 import {
   createdBefore,
@@ -64,14 +64,22 @@ function writtenIn(call: Call, { id: pharmacyApiMessageId, medicationId }: Pharm
   return (written as Measurement) ?? sentStrengthUnit(item['amountMeasurementId'], prescribed);
 }
 
-/** A package that doesn't say its strength keeps that of today's prescription, whatever is prescribed later. */
-function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields) {
-  const { strength } = item;
-  if (isStrength(strength)) return strengthWithUnit(strength, writtenIn(call, message, item));
-  const prescribed = strengthToPackage(prescribedNow(call, message.medicationBatchId!)!);
-  if (prescribed === undefined)
-    throw new BadRequest('Another strength is planned for this medication. Enter the strength of the package.');
-  return prescribed ?? strength;
+/**
+ * A package that doesn't say its strength keeps that of today's prescription, whatever is prescribed later. It only follows when
+ * a mistake is corrected there.
+ */
+function strengthOf(call: Call, message: PharmacyApiMessage, item: Fields, sent: Fields) {
+  const versions = versionsOf(call, message.medicationBatchId!);
+  const prescribed = strengthToPackage(versions, item['fillDate'], +call.now());
+  const own = isStrength(item['strength']) && strengthWithUnit(item['strength'], writtenIn(call, message, item));
+  if (!own && prescribed === undefined)
+    throw new BadRequest('The strength of this medication changes. Enter the one on the package.');
+  const strength = own || (prescribed ?? item['strength']);
+  const isOwn = !prescribed || isStrength(sent['strength']) || !isSameStrength(strength, prescribed, null);
+  // the message may be linked to an earlier version
+  return isOwn
+    ? { strength }
+    : { strength, hasPrescribedStrength: true, medicationId: prescribedAt(versions, +call.now())!.version.id };
 }
 
 const refuse = (reason: string): never => {
@@ -149,8 +157,8 @@ export default {
             checkDelivery(call, message, change.changes);
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
-            const strength = strengthOf(call, message, fields);
-            const of = { medicationId, medicationBatchId, isCurrent: false, strength };
+            const strength = strengthOf(call, message, fields, change.changes);
+            const of = { medicationId, medicationBatchId, isCurrent: false, ...strength };
             const item = receivePackage(call, { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',

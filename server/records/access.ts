@@ -105,7 +105,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
   },
   carePlanItemSchedules: { fields: ['seriesId', 'ownUntil'] },
   medications: { fields: ['movedFrom'] },
-  medicationInventoryItems: { fields: ['endedNeed'] },
+  medicationInventoryItems: { fields: ['endedNeed', 'hasPrescribedStrength'] },
   medicationOrderItems: { fields: ['prescription'] },
   documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },

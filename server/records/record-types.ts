@@ -41,8 +41,12 @@ export interface Records extends RecordTypes {
   };
   /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
   files: StoredFile & { neededRight: string | null };
-  /** `endedNeed`: a package that came without an order took its medication off the list of what needs ordering. */
-  medicationInventoryItems: MedicationInventoryItem & { endedNeed: boolean | null };
+  medicationInventoryItems: MedicationInventoryItem & {
+    /** It came without an order, and took its medication off the list of what needs ordering. */
+    endedNeed: boolean | null;
+    /** Nobody said its strength: it is that of its prescription. */
+    hasPrescribedStrength: boolean | null;
+  };
   /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */
   medications: Medication & { movedFrom: Id | null };
   /** `prescription` is what was prescribed when it was ordered. */

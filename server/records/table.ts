@@ -276,7 +276,7 @@ export const table = {
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId dispensedAmount endedNeed correctedAt`,
+    medicationOrderItemId dispensedAmount endedNeed hasPrescribedStrength correctedAt`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),

@@ -5,8 +5,10 @@ import { countedIn } from '../../../src/core/doses/units.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { askFirst } from '../../records/confirmations.ts';
 import { only, type Fields } from '../../records/relations.ts';
 import { tellNextFacility } from './as-needed.ts';
+import { prescribedNow } from './in-force.ts';
 
 /** What the amounts belong to. */
 const uses = {
@@ -57,11 +59,13 @@ function assumedStrength(call: Call, { strength, medicationId }: MedicationInven
   return version ? strengthWithUnit(version.strength, version.measurementId) : strength;
 }
 
-/** Stores it, before another strength is prescribed: an old bottle of 5 mg would count as one of 10 mg. */
-export function keepStrengths(call: Call, medicationBatchId: string) {
+/** Stores it, before the prescription gets another strength: an old bottle of 5 mg would count as one of 10 mg. */
+export function keepStrengths(caller: Call, medicationBatchId: string) {
+  const call = caller.asServer();
   for (const item of call.list('medicationInventoryItems', { medicationBatchId })) {
     const strength = assumedStrength(call, item);
-    if (strength && strength !== item.strength) call.patch('medicationInventoryItems', item.id, { strength });
+    if (strength && strength !== item.strength)
+      call.patch('medicationInventoryItems', item.id, { strength, hasPrescribedStrength: true });
   }
 }
 
@@ -82,9 +86,10 @@ function hasSameNumbers(one: Written, other: Written) {
 }
 
 /**
- * The strength of a prescription was corrected. What was taken without a package has its strength from there. If the unit was
- * wrong, packages that were entered with the same mistake are corrected, too, also those from before an earlier change.
- * Otherwise, a dose that was given before would count a thousandfold, or as next to nothing.
+ * The strength of a prescription was corrected. What was taken without a package has its strength from there, and so have
+ * packages that were bought for it and didn't say theirs. If the unit was wrong, all packages that were entered with the same mistake are corrected,
+ * also those from before an earlier change. Otherwise, a dose that was given before would count a thousandfold, or as next to
+ * nothing.
  */
 export function correctMedication(caller: Call, before: Medication, after: Medication) {
   const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
@@ -102,10 +107,18 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
     strength,
     counted,
   });
-  const packages = isUnit ? call.list('medicationInventoryItems', { medicationBatchId }) : [];
-  for (const { id, amountMeasurementId } of packages.filter((one) => isMistaken(one.strength, mistaken)))
-    call.patch('medicationInventoryItems', id, {
-      strength,
-      ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
-    });
+  const isInForce = prescribedNow(call, medicationBatchId)?.version.id === medicationId;
+  const alike = call
+    .list('medicationInventoryItems', { medicationBatchId })
+    .filter((one) => isMistaken(one.strength, mistaken));
+  for (const { id, amountMeasurementId, itemNumber, emptyOn, ...item } of alike) {
+    if (isUnit || (item.hasPrescribedStrength && item.medicationId === medicationId))
+      call.patch('medicationInventoryItems', id, {
+        strength,
+        ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
+      });
+    else if (!emptyOn && isInForce)
+      // its form may have suggested the mistaken one
+      askFirst(caller, `Package #${itemNumber} stays at ${mistaken}. If its label says ${strength}, correct it, too.`);
+  }
 }

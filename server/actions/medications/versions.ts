@@ -187,6 +187,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (payload !== true) return { editType };
   // the changed schedules plan them again
   if (unfit.length) dropTasks(call, { id: { $in: unfit } });
+  keepStrengths(call, medication.batchId);
   const edited = call.patch('medications', medicationId, changes);
   correctMedication(call, medication, edited);
   return edited;

@@ -1,7 +1,9 @@
 import { REGEX_PATTERNS } from '../constants/patterns';
 import type { MeasuredMedication } from './dose';
-import type { Prescribed } from './prescribed';
+import type { Pauses } from './pauses';
+import { prescribedAt } from './prescribed';
 import type { Written } from './reading';
+import type { Version } from './versions-in-force';
 import { hasOwnUnit, isSameStrength, strengthWithUnit } from './with-units';
 
 /** Whether a text says a strength: "50 mcg", "5/325" or "1:1000". Pharmacies also write "17 gram/dose". */
@@ -15,12 +17,19 @@ export const packagedStrength = (
 ) => (isStrength(item?.strength) ? item.strength : medication?.strength);
 
 /**
- * The strength to store for a package that doesn't say it. `undefined` while another one is planned: the package may be for
- * either.
+ * The strength to store for a package that doesn't say it. `undefined` if another one was prescribed since it was filled, or is
+ * planned: the package may be for either.
  */
-export function strengthToPackage({ version, planned }: Prescribed<MeasuredMedication>) {
-  const [now, ...later] = [version, ...planned.map((one) => one.version)].map(({ strength, measurementId }) =>
-    strengthWithUnit(strength, measurementId),
+export function strengthToPackage(
+  versions: readonly (MeasuredMedication & Version & Pauses)[],
+  fillDate: string | null | undefined,
+  now: number,
+) {
+  const filledAt = Date.parse(fillDate ?? '');
+  const prescribed = prescribedAt(versions, filledAt < now ? filledAt : now);
+  if (!prescribed) return undefined;
+  const [first, ...later] = [prescribed.version, ...prescribed.planned.map(({ version }) => version)].map(
+    ({ strength, measurementId }) => strengthWithUnit(strength, measurementId),
   );
-  return later.every((one) => isSameStrength(one, now, null)) ? (now ?? null) : undefined;
+  return later.every((one) => isSameStrength(one, first, null)) ? (first ?? null) : undefined;
 }

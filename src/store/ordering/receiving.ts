@@ -38,7 +38,7 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   /** Whether that prescription is on hold or has ended. */
   stop?: 'hold' | 'ended';
   inventoryItem?: ProposedItem;
-  /** The strength of the package if its pharmacy hasn't said it. `undefined` while another one is planned. */
+  /** The strength of the package if its pharmacy hasn't said it. `undefined` if it may be another one. */
   prescribedStrength?: Written;
   /** Another message reports the same package. */
   isRepeated: boolean;
@@ -146,12 +146,15 @@ export const selectPharmacyApiMessageVMs = createSelector(
   entitySelectors('medicalProfessionals').selectEntities,
   entitySelectors('medicationInventoryItems').selectEntities,
   PrescriptionsSelectors.selectByBatchId,
+  PrescriptionsSelectors.selectVersions,
   selectRepeated,
   selectMinute,
-  (messages, changes, residents, professionals, items, prescriptions, repeated, minute) =>
+  (messages, changes, residents, professionals, items, prescriptions, versions, repeated, minute) =>
     messages.map((message) => {
-      const prescribed = prescriptions[message.medicationBatchId ?? ''];
-      const linked = prescribed?.version;
+      const batchId = message.medicationBatchId ?? '';
+      const linked = prescriptions[batchId]?.version;
+      const sent = newestOf(changes[message.id] ?? [], 'medicationInventoryItems');
+      const { fillDate } = { ...sent?.changes, ...sent?.modifiedChanges };
       const item = changes[message.id]?.find(({ medicationInventoryItemId: id }) => id)?.medicationInventoryItemId;
       return vmOf(message, {
         changes: changes[message.id],
@@ -159,7 +162,7 @@ export const selectPharmacyApiMessageVMs = createSelector(
         prescriber: professionals[message.medicalProfessionalId ?? ''],
         linked,
         stop: linked && stopOf(linked, new Date(minute).toISOString(), { now: minute }),
-        prescribedStrength: prescribed && strengthToPackage(prescribed),
+        prescribedStrength: linked && strengthToPackage(versions[batchId] ?? [], fillDate, minute),
         added: items[item ?? ''],
         isRepeated: repeated.has(message.id),
       });

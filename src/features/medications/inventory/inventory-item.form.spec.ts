@@ -1,3 +1,5 @@
+import type { MedicationInventoryItem } from '../../../data/entities/records';
+import { added } from '../../../data/testing/store';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import VrmInventoryItemFormPage from './inventory-item.form';
 
@@ -26,6 +28,22 @@ it('has the strength of a package entered anew when a colleague changes the pres
   server.send('medications', 'created', { ...medication, id: 'm2', strength: '10' });
   await screen.stable();
   expect([screen.field('Unit Strength').value, screen.field('Refills').value]).toEqual(['', '2']);
+});
+
+it('asks for the strength of the first package after a change: the pharmacy may have filled it before', async () => {
+  const { server, store } = startForms();
+  const medication = { id: 'm2', batchId: 'b1', residentId: 'r1', formId: 'tablet', measurementId: 'mg', active: true };
+  const screen = await FormScreen.open(VrmInventoryItemFormPage, { medication: { ...medication, strength: '5' } });
+  const answer = (path: string, data: object[]) =>
+    server.calls.find((call) => call.path === path)!.answer({ data, total: data.length });
+  await answer('medications', [{ ...medication, strength: '5' }]);
+  await screen.stable();
+  expect(screen.field('Unit Strength').value).toBe('5');
+  const last = { id: 'i1', medicationBatchId: 'b1', amountTypeId: 'qty', amount: '30', strength: '2.5 mg' } as const;
+  store.dispatch(added('medicationInventoryItems', [last as MedicationInventoryItem]));
+  await answer('medication-inventory-items', []);
+  await screen.stable();
+  expect([screen.field('Unit Strength').value, screen.field('Quantity').value]).toEqual(['', '30']);
 });
 
 it('a package keeps the dates that its pharmacy sent, even if they do not fit together', async () => {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, OnInit, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationStrength } from '../../../core/doses/texts';
-import { strengthWithUnit } from '../../../core/doses/with-units';
+import { isSameStrength, strengthWithUnit } from '../../../core/doses/with-units';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
@@ -54,13 +54,17 @@ export default class VrmInventoryItemFormPage implements OnInit {
   );
   /**
    * What was shown when the form opened may be of another strength than today's prescription, and a package may be for what is
-   * planned. The user then reads it from the package: a wrong one changes every dose.
+   * planned. After a change, the pharmacy may still deliver what it had filled before. The user then reads it from the package: a
+   * wrong one changes every dose.
    */
   private readonly isStrengthKnown = computed(() => {
     const { version, planned = [] } = this.prescriptions()[this.medication().batchId] ?? {};
     const others = [this.medication(), ...planned.map((one) => one.version)];
+    const { strength, measurementId } = this.current();
+    const delivered = this.last()?.strength;
     return (
       this.versions.state() === 'ready' &&
+      (!delivered || isSameStrength(delivered, strength, measurementId)) &&
       others.every((one) => !version || medicationStrength(one) === medicationStrength(version))
     );
   });

@@ -31,10 +31,10 @@ export interface ReceivingColumn {
 /** What is accepted comes first, so that it is in view beside "Accept". */
 export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '180px' },
+  { id: 'amount', label: 'Amount', kind: 'amount', width: '110px' },
+  { id: 'strength', label: 'Strength', kind: 'strength', width: '140px' },
   { id: 'instructions', label: 'Instructions', kind: 'text', width: '170px' },
-  { id: 'amount', label: 'Amount', kind: 'amount', width: '130px' },
   { id: 'amountTypeId', label: 'Amount Type', kind: 'select', width: '150px' },
-  { id: 'strength', label: 'Strength', kind: 'strength', width: '150px' },
   { id: 'fillDate', label: 'Fill Date', kind: 'date', width: '170px' },
   { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
   { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
