@@ -87,9 +87,9 @@ function hasSameNumbers(one: Written, other: Written) {
 
 /**
  * The strength of a prescription was corrected. What was taken without a package has its strength from there, and so have
- * packages that were bought for it and didn't say theirs. If the unit was wrong, all packages that were entered with the same mistake are corrected,
- * also those from before an earlier change. Otherwise, a dose that was given before would count a thousandfold, or as next to
- * nothing.
+ * packages that were bought for it and didn't say theirs. If the unit was wrong, all packages that were entered with the
+ * same mistake are corrected, also those from before an earlier change. Otherwise, a dose that was given before would count
+ * a thousandfold, or as next to nothing.
  */
 export function correctMedication(caller: Call, before: Medication, after: Medication) {
   const [mistaken, strength] = [before, after].map((one) => strengthWithUnit(one.strength, one.measurementId));
@@ -111,14 +111,16 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   const alike = call
     .list('medicationInventoryItems', { medicationBatchId })
     .filter((one) => isMistaken(one.strength, mistaken));
+  const kept: string[] = [];
   for (const { id, amountMeasurementId, itemNumber, emptyOn, ...item } of alike) {
     if (isUnit || (item.hasPrescribedStrength && item.medicationId === medicationId))
       call.patch('medicationInventoryItems', id, {
         strength,
         ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
       });
-    else if (!emptyOn && isInForce)
-      // its form may have suggested the mistaken one
-      askFirst(caller, `Package #${itemNumber} stays at ${mistaken}. If its label says ${strength}, correct it, too.`);
+    else if (!emptyOn && isInForce) kept.push(`#${itemNumber}`);
   }
+  // their form may have suggested the mistaken one
+  const question = `Packages that stay at ${mistaken}: ${kept.join(', ')}. Correct them, too, if their labels say ${strength}.`;
+  if (kept.length) askFirst(caller, `${question} Save the prescription now?`);
 }

@@ -281,10 +281,12 @@ export class OverlayService extends RequestUi {
   }
 
   isMeant(reasons: readonly string[]) {
-    const message = reasons.map((reason) => html`<p>${reason}</p>`).join('') + '<p>Record this one anyway?</p>';
+    const isAsked = reasons.some((reason) => reason.endsWith('?'));
+    const texts = isAsked ? reasons : [...reasons, 'Record this one anyway?'];
+    const message = texts.map((text) => html`<p>${text}</p>`).join('');
     return this.confirm(message, {
       title: 'Is This Right?',
-      primaryButtonText: 'Record',
+      primaryButtonText: isAsked ? 'Save' : 'Record',
       secondaryButtonText: 'Go Back',
       backdropDismiss: false,
     });
