@@ -9,11 +9,12 @@ import { listsOf } from '../records/parts.ts';
 import type { Body } from '../records/query-types.ts';
 import { isChanged, only, unstamped, without } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { checkReading } from './logs/reading-of-dose.ts';
 import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy'> & {
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy' | 'notes'> & {
   residentId: string | null;
   careTaskId?: string | null;
   medicationTaskId?: string | null;
@@ -51,19 +52,10 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
 const saidIn = (log: Log) =>
   without(unstamped(log), ['careTaskId', 'medicationTaskId', 'prnId', 'batchId', 'editedBy']);
 
-/** Otherwise a dose that was right would look like the mistake of whoever gave it. */
-function checkReading(call: Call, { medicationTaskId, prnId }: Log) {
-  const [task] = medicationTaskId ? call.list('medicationTasks', { id: medicationTaskId }) : [];
-  const isRecorded = task && !['created', 'pop'].includes(task.currentState);
-  if (isRecorded || (prnId && call.count('prns', { id: prnId })))
-    throw new Conflict('A dose was given or omitted by this reading. Undo the dose before you change the reading.');
-}
-
 /** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
 function nameEditor(call: Call, before: Log | null, after: Log, hasNewParts: boolean) {
   if (!before) return void (after.editedBy = null);
   const isEdited = hasNewParts || !isDeepStrictEqual(saidIn(before), saidIn(after));
-  if (isEdited || (before.prnId && before.prnId !== after.prnId)) checkReading(call, before);
   if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
 }
 
@@ -91,7 +83,10 @@ const anyLog = (key: Key) => ({
     // clients send a list, such as what was seen on the skin, only if it has changed
     const hasNewParts = Object.keys(listsOf(key)).some((name) => name in body);
     if (!call.session.isServer) nameEditor(call, before, after, hasNewParts);
-    if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
+    if (before && !call.session.isServer)
+      checkReading(call, before, before.prnId && before.prnId !== after.prnId ? undefined : after);
+    // who was found, who was called: notes about a death or a discharge are written after it
+    if (key !== 'shiftNotes' && after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },
   removal(call: Call, log: Log & { id: string }) {
