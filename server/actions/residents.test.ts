@@ -87,6 +87,57 @@ test('who has left keeps what was done for them, and no room', async () => {
   assert.equal((await admin.get('residents', residentId)).roomId, null);
 });
 
+test('what was written in the last night of a resident stays, and can be continued in the morning', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const minutesAgo = (minutes: number) => DateTime.now().minus({ minutes }).toUTC().toISO()!;
+  const note = (client: Client, notes: string, recordAt?: string) =>
+    client.create('shift-notes', { residentId, notes, recordAt });
+  const hold = { conditions: [{ field: 'level', operator: '<', value: 100 }], action: { type: 'hold' } };
+  const give = { conditions: [], action: { type: 'give', doseTypeId: 'value', dose: { value: '10' } } };
+  const bySugar = { doseTypeId: 'log', doseMeasurementId: 'mg', dose: { type: 'bs', rules: [hold, give] } };
+  const tablet = { residentId, genericName: 'Example', formId: 'tablet', strength: '10', measurementId: 'mg' };
+  const times = [5, 50].map((minutes) => ({
+    time: DateTime.now().setZone(today.zone).plus({ minutes }).toFormat('HH:mm'),
+  }));
+  const schedule = { frequencyTypeId: 'daily', dtstart: on(0), times, ...bySugar };
+  const medication = await admin.create('medications', { ...tablet, doseMeasurementId: 'mg', schedules: [schedule] });
+  const inOrder = { medicationId: medication.id, $sort: { scheduledFor: 1 }, $limit: 2 };
+  const [early, late] = (await admin.find('medication-tasks', inOrder)).data;
+
+  // one dose is given before the resident is found, and one is recorded after it by mistake
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  const measured = async (task: any, recordAt: string, performedAt: string) => {
+    const log = { residentId, medicationTaskId: task.id, level: 180, recordAt };
+    const { id } = await caregiver.create('blood-sugar-logs', log);
+    await caregiver.sure('patch', 'medication-tasks', task.id, { currentState: 'pass', amounts, performedAt });
+    return id;
+  };
+  const kept = await measured(early, minutesAgo(40), minutesAgo(45));
+  await measured(late, minutesAgo(20), minutesAgo(20));
+  await caregiver.create('mood-logs', { residentId, mood: 'happy', recordAt: minutesAgo(10) });
+  await note(caregiver, 'Not breathing, 911 called', minutesAgo(35));
+  await note(caregiver, 'Pronounced dead, son informed');
+
+  const deceasedAt = minutesAgo(42);
+  const $actions = [{ deactivateResident: { deactivatedAt: deceasedAt } }];
+  await admin.patch('residents', residentId, { statusId: 'deceased', deceasedAt }, { $actions });
+  await note(admin, 'The coroner has called');
+  const { data: notes } = await admin.find('shift-notes', { residentId });
+  assert.deepEqual(notes.map((one: any) => one.notes).sort(), [
+    'Not breathing, 911 called',
+    'Pronounced dead, son informed',
+    'The coroner has called',
+  ]);
+  const { data: readings } = await admin.find('blood-sugar-logs', { residentId });
+  assert.deepEqual(
+    readings.map(({ id }: any) => id),
+    [kept],
+  );
+  assert.equal(await total('medication-mars', { residentId, state: 'pass' }), 1);
+  assert.equal(await total('mood-logs', { residentId }), 0);
+  await assert.rejects(caregiver.create('mood-logs', { residentId, mood: 'happy' }), { code: 409 });
+});
+
 test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
   const residentId = await someone('Berg');
   const now = DateTime.now().setZone(today.zone);

@@ -33,8 +33,9 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
   { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
 ];
 
-const STILL_DISCONTINUED =
-  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply.';
+const AFTER_RETURN =
+  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply. ' +
+  'Appointments after the last day here were deleted. Enter them again if they still apply.';
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
@@ -146,7 +147,7 @@ export default class VrmResidentForm implements OnInit {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });
     }
-    const onSuccess = () => this.overlay.showAlert(STILL_DISCONTINUED, 'Resident Is Active Again');
+    const onSuccess = () => this.overlay.showAlert(AFTER_RETURN, 'Resident Is Active Again');
     const returns = !isNew && changes.statusId === 'active';
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
     return { ...($actions.length && { query: { $actions } }), ...(returns && { onSuccess }) };
@@ -159,7 +160,9 @@ export default class VrmResidentForm implements OnInit {
         Deactivating a resident will delete/deactivate records created after
         <b>${formatDateTime(this.ft.convertDateTime(moment), 'FULL_DATE_AND_TIME')}</b>. These include:
       </p>
-      <p>Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs.</p>
+      <p>
+        Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs. Notes stay.
+      </p>
       <p><b>${doses || 'No recorded dose will be deleted.'}</b></p>
     `;
     return this.overlay.confirmKeyword(message, 'DELETE RECORDS', { title: 'Deactivate resident?' });
