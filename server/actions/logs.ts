@@ -1,13 +1,11 @@
-import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
-import { listsOf } from '../records/parts.ts';
 import type { Body } from '../records/query-types.ts';
-import { isChanged, only, unstamped, without } from '../records/relations.ts';
+import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkReading } from './logs/reading-of-dose.ts';
 import { checkPresence } from './medications/in-force.ts';
@@ -48,17 +46,6 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
     (log) => !batchId || (log as Log).batchId !== batchId,
   );
 
-/** What a log says, without its links to tasks and doses. */
-const saidIn = (log: Log) =>
-  without(unstamped(log), ['careTaskId', 'medicationTaskId', 'prnId', 'batchId', 'editedBy']);
-
-/** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
-function nameEditor(call: Call, before: Log | null, after: Log, hasNewParts: boolean) {
-  if (!before) return void (after.editedBy = null);
-  const isEdited = hasNewParts || !isDeepStrictEqual(saidIn(before), saidIn(after));
-  if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
-}
-
 /** A task that needs a log is open again without it. */
 function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
   const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
@@ -71,8 +58,8 @@ function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
-  fixed: ['careTaskId', 'medicationTaskId', 'editedBy'] as const,
-  rule(call: Call, before: Log | null, after: Log, body: object) {
+  fixed: ['careTaskId', 'medicationTaskId'] as const,
+  rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
     if (!before) checkDose(call, key, after);
@@ -80,9 +67,6 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
-    // clients send a list, such as what was seen on the skin, only if it has changed
-    const hasNewParts = Object.keys(listsOf(key)).some((name) => name in body);
-    if (!call.session.isServer) nameEditor(call, before, after, hasNewParts);
     if (before && !call.session.isServer)
       checkReading(call, before, before.prnId && before.prnId !== after.prnId ? undefined : after);
     // who was found, who was called: notes about a death or a discharge are written after it
@@ -126,6 +110,10 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', 'careTaskId', 'editedBy', ...shared]);
+  const { batchId: _, ...lists } = changes;
+  // who did what is a part of what its author has recorded
+  if (first.recordedBy !== call.author && Object.values(lists).some((ids) => ids.length))
+    same['editedBy'] = call.author;
   if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
     for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
     reopenTask(call, 'activityLogs', first);
@@ -169,7 +157,7 @@ export default {
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],
-      fixed: ['batchId', 'careTaskId', 'editedBy'],
+      fixed: ['batchId', 'careTaskId'],
       actions: {
         createActivityResidents(call, log, { residentIds }: { residentIds: string[] }) {
           const owner = ownerOf(call, log);
