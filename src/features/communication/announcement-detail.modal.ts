@@ -23,11 +23,20 @@ import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../ui/states/callout';
 import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
+import { VrmEditedBy } from '../../ui/people/edited-by';
 
 /** An announcement with its replies. */
 @Component({
   selector: 'vrm-announcement-detail',
-  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmAvatarComponent, VrmCalloutComponent, VrmIcon, VrmModalFrame],
+  imports: [
+    VrmEditedBy,
+    ConfirmButtonComponent,
+    RelativeTimePipe,
+    VrmAvatarComponent,
+    VrmCalloutComponent,
+    VrmIcon,
+    VrmModalFrame,
+  ],
   templateUrl: './announcement-detail.modal.html',
   styleUrl: './announcement-detail.modal.css',
 })

@@ -21,6 +21,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import type { RecordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { editedByText } from '../../../ui/people/edited-by';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { IncidentReportForm, incidentReportFields } from './incident-report.fields';
 import { permissionToEdit } from '../public/permission-to-edit';
@@ -80,9 +81,10 @@ export default class VrmIncidentReportModal {
     (): string | undefined => this.facility.settings()['general.communication.incidentReportSubmissionEmail']?.value,
   );
 
+  private readonly editedBy = editedByText();
   private readonly fields = incidentReportFields({
     residents: residentOptions(this.involved),
-    recordedBy: signedBy('Recorded By'),
+    recordedBy: { ...signedBy('Recorded By'), hint: () => this.editedBy(this.stored()) },
     approvedBy: signedBy('Approved By'),
     submission: () => submissionOf(this.stored() ?? {}, this.ft),
     earlierApprover: (report) => this.earlierApprover(report),
