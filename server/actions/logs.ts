@@ -7,6 +7,7 @@ import { sentence } from '../records/outdated.ts';
 import type { Body } from '../records/query-types.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { askIfRenamed } from './logs/renamed.ts';
 import { checkReading } from './logs/reading-of-dose.ts';
 import { checkPresence } from './medications/in-force.ts';
 
@@ -149,6 +150,8 @@ export default {
     behaviors: {
       /** On another scale, the ratings of earlier logs would say something else. */
       rule(call, before, after) {
+        const logs = () => call.count('behaviorLogs', { behaviorId: after.id });
+        askIfRenamed(call, [before, after], 'behavior', logs, 'archive this one');
         if (!before || !isChanged(before, after, 'requiredSeverityRatingScale')) return;
         if (call.count('behaviorLogs', { behaviorId: after.id, severityRating: { $ne: null } }))
           throw new Conflict('Logs have ratings on this scale. For another one, create a new behavior.');
@@ -171,6 +174,10 @@ export default {
       },
     },
     activities: {
+      rule(call, before, after) {
+        const logs = () => call.count('activityLogs', { activityId: after.id });
+        askIfRenamed(call, [before, after], 'activity', logs, 'keep this one');
+      },
       /** What residents did stays in their notebooks, with its name. */
       removal(call, { id, name }) {
         const server = call.as({ ...call.session, isServer: true });
