@@ -35,6 +35,7 @@ function lastChange(call: Call, { completedBy, completedAt, currentState, carePl
 export default {
   records: {
     carePlanItems: {
+      refusesRivals: true,
       defaults: { isActive: true },
       body: { schedules: saveSchedules },
       rule(call, before, after) {

@@ -121,6 +121,7 @@ const facilityName = (call: Call, { facilityId }: Report) => call.get('facilitie
 export default {
   records: {
     incidentReports: {
+      refusesRivals: true,
       defaults: { status: 'new' },
       past: ['occurredAt', 'approvedAt'],
       fixed: ['submittedAt'],

@@ -27,7 +27,11 @@ test('whoever changes what somebody else is named for is named, too', async () =
   const { id: medicationId } = await admin.create('medications', { ...twentyMilligrams, isPrn: true });
   const taskId = await careTask();
   const omitted = { currentState: 'omitted', careTaskOmittedReasonId: 'ref', omittedNotes: 'Bruise on left hip' };
-  const report = { incidentTypes: ['unauthorized-absence'], description: 'I was in the kitchen when he fell', status: 'new' };
+  const report = {
+    incidentTypes: ['unauthorized-absence'],
+    description: 'I was in the kitchen when he fell',
+    status: 'new',
+  };
   const item = { residentId, medicationId, amountTypeId: 'qty', amount: '2', strength: '10', reason: 'expired' };
   const given = { residentId, medicationId, reason: 'Pain', amounts: tablets };
   // who begins, what is nobody else's, and what is
@@ -112,4 +116,21 @@ test('whoever records something in the name of a colleague is named, and so is w
   assert.equal((await step(amara, 'scheduled')).editedBy, null);
   assert.equal((await step(dana, 'omitted', omitted)).editedBy, null);
   assert.equal((await step(amara, 'completed')).editedBy, null);
+});
+
+test('a text that two people change at the same moment is not replaced unread', async () => {
+  const item = await admin.create('care-plan-items', { residentId, name: 'Turning', instructions: '', schedules: [] });
+  const involved = { $relations: { residents: [residentId] } };
+  const report = await admin.create('incident-reports', { description: '', incidentTypes: ['other'] }, involved);
+  for (const [path, id, field] of [
+    ['care-plan-items', item.id, 'instructions'],
+    ['incident-reports', report.id, 'description'],
+  ] as const) {
+    const save = (client: Client, text: string) => client.patch(path, id, { [field]: text }, { $was: { [field]: '' } });
+    await save(amara, 'NEVER on the left side: hip operated');
+    await assert.rejects(save(admin, 'Left side only'), ({ code, data }) => {
+      assert.deepEqual([code, data.outdated[0][field]], [409, 'NEVER on the left side: hip operated']);
+      return true;
+    });
+  }
 });

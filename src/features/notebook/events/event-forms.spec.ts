@@ -98,6 +98,16 @@ it('an approval says which version of the report its user has read', async () =>
   await screen.tick('Approved By');
   document.querySelectorAll<HTMLElement>('[role=option]')[1]!.click();
   await screen.stable();
-  await screen.press('Save');
-  expect(sent()!.params?.query).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+  // unnoticed, ten minutes later
+  const rewritten = { ...event, description: 'Hit his head', updatedAt: '2024-03-10T18:10:00.000Z' };
+  world.server.send('incident-reports', 'patched', rewritten);
+  await screen.stable();
+  const seen = async () => {
+    await screen.press('Save');
+    return world.server.last.params?.query;
+  };
+  expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+  await world.server.last.fail({ className: 'conflict', data: { outdated: [rewritten] } });
+  await screen.stable();
+  expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: rewritten.updatedAt } } });
 });
