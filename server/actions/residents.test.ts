@@ -138,6 +138,32 @@ test('what was written in the last night of a resident stays, and can be continu
   await assert.rejects(caregiver.create('mood-logs', { residentId, mood: 'happy' }), { code: 409 });
 });
 
+test('what colleagues record while somebody confirms a discharge is not deleted unasked', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const tablet = { residentId, genericName: 'Albuterol', strength: '10', measurementId: 'mg', dose: { value: '10' } };
+  const { id: medicationId } = await admin.create('medications', { ...tablet, isPrn: true });
+  const dischargedAt = DateTime.now().minus({ minutes: 5 }).toUTC().toISO()!;
+  await caregiver.create('mood-logs', { residentId, mood: 'happy' }); // was counted before the question
+  const $openedAt = new Date().toISOString();
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  await caregiver.create('prns', { residentId, medicationId, reason: 'Short of breath', amounts });
+  await caregiver.create('oxygen-logs', { residentId, level: 88, pulse: 90 });
+  await caregiver.create('shift-notes', { residentId, notes: 'Ambulance called' });
+
+  const query = { $openedAt, $actions: [{ deactivateResident: { deactivatedAt: dischargedAt } }] };
+  const discharge = ['residents', residentId, { statusId: 'discharged', dischargedAt }, query] as const;
+  await assert.rejects(admin.patch(...discharge), ({ data: { reasons, advice } }) => {
+    assert.match(
+      reasons.join(),
+      /^Dana Whitlock gave Albuterol at [^.]+\. Dana Whitlock recorded a log \(Oxygen\) at [^.]+\. This was .*\?$/,
+    );
+    return !!advice.length;
+  });
+  assert.deepEqual([await total('prns', { residentId }), await total('mood-logs', { residentId })], [1, 1]);
+  await admin.sure('patch', ...discharge);
+  assert.deepEqual([await total('prns', { residentId }), await total('shift-notes', { residentId })], [0, 1]);
+});
+
 test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
   const residentId = await someone('Berg');
   const now = DateTime.now().setZone(today.zone);

@@ -13,6 +13,7 @@ import { removeTasks } from '../records/task-batches.ts';
 import { isDecisive } from './logs/reading-of-dose.ts';
 import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
+import { askAboutNews } from './residents/recorded-since.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -99,7 +100,9 @@ export default {
       actions: {
         uploadProfilePicture: uploadProfilePicture('residents'),
         deactivateResident(call, { id }, { deactivatedAt }: { deactivatedAt: string }) {
-          clearAfter(call, id, momentOf(deactivatedAt));
+          const moment = momentOf(deactivatedAt);
+          askAboutNews(call, id, moment);
+          clearAfter(call, id, moment);
           stopCarePlan(call, id);
         },
       },

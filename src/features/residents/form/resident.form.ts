@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
@@ -143,6 +144,8 @@ export default class VrmResidentForm implements OnInit {
     const end = END[statusId];
     const deactivatedAt = !isNew && end && changes[end];
     const proposedChangeId = this.proposedChange()?.id;
+    // the server asks about what colleagues record while the question is open
+    const $openedAt = nowText();
     if (deactivatedAt) {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });
@@ -150,7 +153,8 @@ export default class VrmResidentForm implements OnInit {
     const onSuccess = () => this.overlay.showAlert(AFTER_RETURN, 'Resident Is Active Again');
     const returns = !isNew && changes.statusId === 'active';
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
-    return { ...($actions.length && { query: { $actions } }), ...(returns && { onSuccess }) };
+    const query = { $actions, ...(deactivatedAt && { $openedAt }) };
+    return { ...($actions.length && { query }), ...(returns && { onSuccess }) };
   }
 
   private async confirmDeactivation(moment: string) {
