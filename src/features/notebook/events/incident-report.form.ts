@@ -86,7 +86,7 @@ export default class VrmIncidentReportModal implements OnInit {
   /** The latest change that the user knows of: what follows the store while the form is open may go unnoticed. */
   private seenAt: string | null = null;
   private readonly fields = incidentReportFields({
-    residents: residentOptions(this.involved),
+    residents: residentOptions({ former: true }),
     recordedBy: { ...signedBy('Recorded By'), hint: () => this.editedBy(this.stored()) },
     approvedBy: signedBy('Approved By'),
     submission: () => submissionOf(this.stored() ?? {}, this.ft),
