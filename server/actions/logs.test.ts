@@ -197,6 +197,24 @@ test('an activity completes only the care task of somebody who takes part', asyn
   );
 });
 
+test('a hidden type of log is shown again once a dose follows from it', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const hidden = async (logTypeId: string) => {
+    const [shown] = (await admin.find('resident-log-types', { residentId, logTypeId })).data;
+    if (shown) await admin.remove('resident-log-types', shown.id);
+    return !shown;
+  };
+  for (const type of ['bs', 'oxygen']) await hidden(type);
+  const { id: logId } = await caregiver.create('blood-sugar-logs', { residentId, level: 52 });
+  assert.equal(await hidden('bs'), true, 'by itself');
+  const tablet = { residentId, genericName: 'Glucose', strength: '10', measurementId: 'mg', dose: { value: '10' } };
+  const { id: medicationId } = await admin.create('medications', { ...tablet, isPrn: true });
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  const prn = { residentId, medicationId, reason: 'Shaking', amounts };
+  await caregiver.create('prns', prn, { $actions: [{ linkLog: { logType: 'bs', logId } }] });
+  assert.deepEqual([await hidden('bs'), await hidden('oxygen')], [false, true]);
+});
+
 test('the scale of a behavior stays once a log has a rating', async () => {
   const [residentId] = residents;
   const behavior = { residentId, name: 'Pacing', requiredSeverityRatingScale: 5 };

@@ -1,5 +1,5 @@
 import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
-import { logDetails } from '../../src/core/logs/log-types.ts';
+import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -56,6 +56,15 @@ function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
   call.asServer().patch('careTasks', task.id, { currentState: 'scheduled' });
 }
 
+/** Somebody may have hidden this type of log for a resident. What a dose or a care task depends on has to be in sight. */
+function showType(call: Call, key: Key, before: Log | null, after: Log) {
+  const links = ['careTaskId', 'medicationTaskId', 'prnId'] as const;
+  if (!links.some((link) => after[link] && isChanged(before, after, link))) return;
+  const [logTypeId] = Object.entries(logDetails).find(([, { table }]) => table === key)!;
+  const residentId = after.residentId ?? ownerOf(call, after);
+  if (residentId) call.asServer().create('residentLogTypes', { residentId, logTypeId: logTypeId as LogTypeId });
+}
+
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
@@ -68,6 +77,7 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+    if (!call.session.isServer) showType(call, key, before, after);
     if (before && !call.session.isServer)
       checkReading(call, before, before.prnId && before.prnId !== after.prnId ? undefined : after);
     // who was found, who was called: notes about a death or a discharge are written after it
@@ -135,7 +145,7 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
 }
 
 /** Whose care task an activity was recorded for. They have to take part. */
-const ownerOf = (call: Call, { careTaskId }: ActivityLog) =>
+const ownerOf = (call: Call, { careTaskId }: Pick<Log, 'careTaskId'>) =>
   careTaskId ? call.list('careTasks', { id: careTaskId })[0]?.residentId : undefined;
 
 function takePart(call: Call, activityLogId: string, residentIds: string[]) {
