@@ -90,7 +90,7 @@ export default class VrmLogForm implements OnInit {
   private withCommonFields(parts: Parts) {
     const common: Record<string, Field> = {
       notes: textarea('Notes'),
-      recordAt: dateTime('', { now: true, required: true, latest: nowText }),
+      recordAt: dateTime('', { now: 'entry', required: true, latest: nowText }),
       recordedBy: staffMember<ResidentLog>('Recorded By', {
         required: true,
         hint: () => this.editedBy(this.stored()),
