@@ -87,11 +87,24 @@ test('who has left keeps what was done for them, and no room', async () => {
   assert.equal((await admin.get('residents', residentId)).roomId, null);
 });
 
-test('what was written in the last night of a resident stays, and can be continued in the morning', async () => {
+test('a return from the hospital, the last night and the next morning: nothing that was written is lost', async () => {
   const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
   const minutesAgo = (minutes: number) => DateTime.now().minus({ minutes }).toUTC().toISO()!;
   const note = (client: Client, notes: string, recordAt?: string) =>
     client.create('shift-notes', { residentId, notes, recordAt });
+  const leave = (statusId: string, field: string, at: string) =>
+    admin.patch(
+      'residents',
+      residentId,
+      { statusId, [field]: at },
+      { $actions: [{ deactivateResident: { deactivatedAt: at } }] },
+    );
+  await caregiver.create('mood-logs', { residentId, mood: 'happy', recordAt: minutesAgo(95) });
+  await note(caregiver, 'Fell, 911 called', minutesAgo(90));
+  await note(caregiver, 'Taken to St. Brannoc', minutesAgo(85));
+  await leave('discharged', 'dischargedAt', minutesAgo(91));
+  await note(admin, 'Daughter informed');
+  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
   const hold = { conditions: [{ field: 'level', operator: '<', value: 100 }], action: { type: 'hold' } };
   const give = { conditions: [], action: { type: 'give', doseTypeId: 'value', dose: { value: '10' } } };
   const bySugar = { doseTypeId: 'log', doseMeasurementId: 'mg', dose: { type: 'bs', rules: [hold, give] } };
@@ -118,14 +131,15 @@ test('what was written in the last night of a resident stays, and can be continu
   await note(caregiver, 'Not breathing, 911 called', minutesAgo(35));
   await note(caregiver, 'Pronounced dead, son informed');
 
-  const deceasedAt = minutesAgo(42);
-  const $actions = [{ deactivateResident: { deactivatedAt: deceasedAt } }];
-  await admin.patch('residents', residentId, { statusId: 'deceased', deceasedAt }, { $actions });
+  await leave('deceased', 'deceasedAt', minutesAgo(42));
   await note(admin, 'The coroner has called');
   const { data: notes } = await admin.find('shift-notes', { residentId });
   assert.deepEqual(notes.map((one: any) => one.notes).sort(), [
+    'Daughter informed',
+    'Fell, 911 called',
     'Not breathing, 911 called',
     'Pronounced dead, son informed',
+    'Taken to St. Brannoc',
     'The coroner has called',
   ]);
   const { data: readings } = await admin.find('blood-sugar-logs', { residentId });
@@ -134,7 +148,11 @@ test('what was written in the last night of a resident stays, and can be continu
     [kept],
   );
   assert.equal(await total('medication-mars', { residentId, state: 'pass' }), 1);
-  assert.equal(await total('mood-logs', { residentId }), 0);
+  assert.equal(await total('mood-logs', { residentId }), 1, 'from before the fall');
+  // the report about it names her
+  const report = { description: 'Found at 3:10 AM', incidentTypes: ['other'], witnesses: 'Dana' };
+  const { id } = await admin.create('incident-reports', report, { $relations: { residents: [residentId] } });
+  assert.equal(await total('incident-report-residents', { incidentReportId: id, residentId }), 1);
   await assert.rejects(caregiver.create('mood-logs', { residentId, mood: 'happy' }), { code: 409 });
 });
 
