@@ -3,6 +3,7 @@ import { Exact } from '../../core/doses/exact';
 import {
   countStatus,
   findingsOf,
+  foundBy,
   givenBetween,
   movedBetween,
   movementsOf,
@@ -35,7 +36,7 @@ export const countVMOf = viewOf(
     ...people,
     status: countStatus(count),
     finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
-    completedAt: count.resolvedAt ?? count.witnessedAt,
+    completedAt: count.witnessedAt && foundBy(count).at,
   }),
 );
 export type InventoryCountVM = ReturnType<typeof countVMOf>;

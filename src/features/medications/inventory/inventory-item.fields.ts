@@ -42,6 +42,8 @@ export interface Surroundings {
   orderedFrom: string | null | undefined;
   /** Whether the facility counts narcotics. */
   areCounted: boolean;
+  /** Whether this package was counted: the next count goes on from that, whatever it held at first. */
+  wasCounted: boolean;
   openedAt: string;
   yearAfter(date: string): string;
 }
@@ -78,6 +80,7 @@ export function inventoryItemFields(surroundings: Surroundings) {
   const isUnit = measurementId === 'unit';
   const isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty';
   const isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
+  const staysIfCounted = { disabledWhen: () => surroundings.wasCounted };
   return fields<Item>(
     slot('about'),
     {
@@ -110,16 +113,18 @@ export function inventoryItemFields(surroundings: Surroundings) {
       visibleWhen: (item) => surroundings.areCounted && medication.isNarcotic && !isQuantity(item),
     }),
     {
-      amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true }),
+      amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true, ...staysIfCounted }),
       amountMeasurementId: select('Measurement', measurementOptions, {
         required: (item) => !isQuantity(item),
         half: true,
+        disabledWhen: (item) => surroundings.wasCounted && !isQuantity(item),
       }),
       amount: text((item) => (isQuantity(item) ? 'Quantity' : 'Total Amount'), {
         defaultValue: null,
         required: true,
         half: true,
-        hint: 'in the container',
+        hint: surroundings.wasCounted ? "It was counted, so this can't be changed" : 'in the container',
+        ...staysIfCounted,
         rule: plainNumber,
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
