@@ -5,6 +5,7 @@ import {
   findingsOf,
   foundBy,
   givenBetween,
+  isUnexplained,
   movedBetween,
   movementsOf,
   total,
@@ -59,6 +60,8 @@ interface Computed {
   /** A count without a witness, or with an unresolved discrepancy. */
   pendingCount?: InventoryCountVM;
   lastCompletedCount?: InventoryCountVM;
+  /** Complete counts whose difference from the records nobody has explained yet. */
+  unexplainedCounts: readonly InventoryCountVM[];
   /** Units taken out since the last completed count. `others` were set aside or, if negative, returned. */
   given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
   /** The number of units that should be there now. */
@@ -139,6 +142,7 @@ export function buildInventoryItemVM(
     ...surroundings,
     pendingCount,
     lastCompletedCount,
+    unexplainedCounts: counts.filter(isUnexplained),
     given: {
       total: all,
       quantityFromTasks,

@@ -8,6 +8,7 @@ import { loader } from '../../../data/loading/loader';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
 import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
+import { attention } from '../../../store/overview/attention';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
@@ -56,12 +57,19 @@ export default class VrmNarcoticCountListPage {
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };
     const isPlanned = { $joinRelation: { schedules: true }, 'schedules.dtstart': { $gt: this.openedAt } };
-    return [
+    const medication = { ...WITH_SCHEDULES, resident: true };
+    const $eager = { medicationInventoryItem: { ...ledgerOfPackage, medication } };
+    const queries = [
       { ...newest, isNarcotic: true },
       // until then, an earlier version says whether it is a narcotic
       { ...newest, ...isPlanned },
       { active: false, isNarcotic: true, $eager: WITH_SCHEDULES },
-    ].map((query) => NarcoticCountListPageActions.getMedications({ params: { query } }));
+    ];
+    return [
+      ...queries.map((query) => NarcoticCountListPageActions.getMedications({ params: { query } })),
+      // also of what is no narcotic any more
+      NarcoticCountListPageActions.getOpenCounts({ params: { query: { ...attention.countDiscrepancies(), $eager } } }),
+    ];
   });
   /** Packages that other pages have loaded lack their doses and counts: they would seem full, and never counted. */
   protected readonly groups = computed(() => (this.loader.state() === 'ready' ? narcoticsOf(this.items()) : []));

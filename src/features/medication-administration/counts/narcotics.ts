@@ -2,6 +2,7 @@ import { sortByEach } from '../../../core/helpers/sorting';
 import { Medication, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { groupBy } from '../../../store/shared/selector-helpers';
+import { isCounted } from '../../medications/public/count-steps';
 
 export interface ResidentNarcotics {
   resident: Resident;
@@ -12,8 +13,7 @@ interface Owned extends InventoryItemVM {
   resident: Resident;
 }
 
-const isCounted = (item: InventoryItemVM): item is Owned =>
-  item.isNarcotic && !!item.medication && !!item.resident && item.amountTypeId === 'qty' && !item.emptyOn;
+const isOwned = (item: InventoryItemVM): item is Owned => !!item.medication && !!item.resident;
 
 const byName = sortByEach('brandName', 'genericName');
 const byPerson = sortByEach('firstName', 'lastName');
@@ -22,6 +22,7 @@ const byPerson = sortByEach('firstName', 'lastName');
 export function narcoticsOf(items: readonly InventoryItemVM[]): ResidentNarcotics[] {
   const counted = items
     .filter(isCounted)
+    .filter(isOwned)
     .sort((a, b) => byName(a.medication, b.medication) || a.itemNumber - b.itemNumber);
   return Object.values(groupBy(counted, ({ resident }) => resident.id))
     .map((ofResident = []) => ({

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { isUnexplained } from '../../../core/doses/package-ledger';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
@@ -16,10 +17,11 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { CountInputs } from '../public/count-steps';
 import { openCount } from '../public/open-inventory';
-import { dosageFormName } from '../public/dosage-form-name';
+import { countedText } from '../public/counted';
 import {
   countStepOf,
   differenceIn,
+  isCounted,
   isPending,
   LEDGER_WITHHELD,
   mayCorrect,
@@ -33,6 +35,8 @@ const COLORS = {
   completed: 'success',
   resolved: 'plain',
 } as const satisfies Record<InventoryCountVM['status'], PillColor>;
+
+type Choice = 'edit' | 'delete' | 'resolve';
 
 /** The counts of one package, newest first, with the next step of the current one. */
 @Component({
@@ -119,9 +123,12 @@ export class VrmCountsCard {
   protected readonly seesLedger = seesLedger();
   protected readonly withheld = inject(WithheldRecords);
   /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
-  protected optionsOf(count: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
+  protected optionsOf(count: InventoryCountVM): readonly MenuOption<Choice>[] {
     const permission = isPending(count) ? 'medication.narcotic.update' : 'medication.narcotic.resolve';
     return [
+      ...(isUnexplained(count)
+        ? [{ id: 'resolve', label: 'Resolve', icon: 'check', permission: 'medication.narcotic.resolve' } as const]
+        : []),
       { id: 'edit', label: 'Edit Count', icon: 'pencil', permission, disabled: !mayCorrect(count, this.me()) },
       { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
     ];
@@ -130,12 +137,9 @@ export class VrmCountsCard {
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );
 
-  /** Only narcotics that are measured in pieces are counted. */
-  protected readonly isCounted = computed(() => {
-    const { amountTypeId, emptyOn, isNarcotic } = this.item();
-    const isOn = this.settings()['general.medication.inventoryCount']?.value;
-    return !!isOn && isNarcotic && amountTypeId === 'qty' && !emptyOn;
-  });
+  protected readonly isCounted = computed(
+    () => !!this.settings()['general.medication.inventoryCount']?.value && isCounted(this.item()),
+  );
   protected readonly step = computed(() => {
     this.ft.minute(); // the facility's interval between counts passes while the page is open
     const step = countStepOf(this.item(), this.me());
@@ -145,8 +149,7 @@ export class VrmCountsCard {
 
   /** The final quantity. Unknown until the count is complete. */
   protected quantityOf({ finalCount }: InventoryCountVM) {
-    const pieces = dosageFormName(this.item().medication?.formId, finalCount).toLowerCase();
-    return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;
+    return finalCount === null ? 'Not yet witnessed' : countedText(this.item(), finalCount);
   }
 
   protected take(action: CountInputs['action']) {
@@ -154,9 +157,10 @@ export class VrmCountsCard {
     return openCount(this.overlay, { inventoryItem, action, count: inventoryItem.pendingCount });
   }
 
-  protected choose(choice: 'edit' | 'delete', count: InventoryCountVM) {
+  protected choose(choice: Choice, count: InventoryCountVM) {
     if (choice === 'delete') return this.delete(count);
-    return openCount(this.overlay, { inventoryItem: this.item(), action: 'update', count });
+    const action = choice === 'edit' ? 'update' : choice;
+    return openCount(this.overlay, { inventoryItem: this.item(), action, count });
   }
 
   private async delete(count: InventoryCountVM) {

@@ -79,7 +79,7 @@ describe('what is set aside to be destroyed', () => {
 
   it('asks before narcotics disappear from the counts with their package', async () => {
     fill();
-    const { answers, store, told } = world;
+    const { store, told } = world;
     const medications = [
       { ...medication, isNarcotic: true, formId: 'tablet', strength: '5', measurementId: 'mg' },
     ] as any;
@@ -93,9 +93,8 @@ describe('what is set aside to be destroyed', () => {
     await screen.choose('Inventory Items', '#1 · Rx 701');
     await screen.tick(ticked);
     await screen.choose('Reason for Destruction', 'Expired');
-    answers.yes = false;
     await screen.press('Submit');
-    expect([writes(), told]).toEqual([[], ['29 tablets of #1 would no longer be counted. Set to empty anyway?']]);
+    expect([writes(), told]).toEqual([[], ['29\u00a0tablets of #1 would no longer be counted.']]);
     // nobody can tell how many from a part of the doses
     TestBed.inject(WithheldRecords).learn(new Map([['prns', false]]));
     await screen.press('Submit');

@@ -18,6 +18,7 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
+import { isCountable } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
 export interface InventoryItemFormInputs {
@@ -108,9 +109,10 @@ export function inventoryItemFields(surroundings: Surroundings) {
       rxNumber: text('Rx Number', { defaultValue: null, required: true, visibleWhen: isPrescribed, half: true }),
       refills: number('Refills', { required: true, min: 0, integer: true, half: true }),
     },
-    note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
+    note('Narcotics are counted by quantity or in mL. This package would not be counted.', {
       tone: 'warning',
-      visibleWhen: (item) => surroundings.areCounted && medication.isNarcotic && !isQuantity(item),
+      visibleWhen: (item) =>
+        surroundings.areCounted && medication.isNarcotic && !!item.amountMeasurementId && !isCountable(item),
     }),
     {
       amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true, ...staysIfCounted }),
