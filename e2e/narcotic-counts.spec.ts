@@ -112,7 +112,8 @@ test('a tablet that two people miss is asked about until somebody explains it', 
   await expect(discrepancies).toContainText('2'); // one of them is the demo's own
   // a correction of the prescription doesn't end its counts unseen
   const [medication] = (await manager.find('medications', { genericName: 'Oxycodone', active: true })).data;
-  await manager.patch('medications', medication.id, { isNarcotic: false });
+  const correction = { $actions: [{ editMedication: true }] };
+  await manager.patch('medications', medication.id, { isNarcotic: false }, correction);
   await discrepancies.getByRole('link').click();
   await expect(other.card).toContainText('1 fewer than expected');
   await other.page.getByRole('button', { name: /^Resolve .*1 fewer than expected: Oxycodone/ }).click();

@@ -19,18 +19,21 @@ const item = (id: string, resident: object | undefined, genericName: string, mor
 
 it('lists by resident and medication what has to be counted', () => {
   const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone' };
-  const groups = narcoticsOf([
-    item('of Bo', bo, 'Morphine'),
-    item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
-    item('first', ada, 'Oxycodone'),
-    item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien' } }),
-    item('syrup', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'ml' }),
-    item('powder', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'g' }),
-    item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
-    item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
-    item('no narcotic any more, one is missing', bo, 'Tramadol', { isNarcotic: false, unexplainedCounts: [{}] }),
-    item('of nobody known', undefined, 'Morphine'),
-  ]);
+  const groups = narcoticsOf(
+    [
+      item('of Bo', bo, 'Morphine'),
+      item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
+      item('first', ada, 'Oxycodone'),
+      item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien' } }),
+      item('syrup', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'ml' }),
+      item('powder', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'g' }),
+      item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
+      item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
+      item('no narcotic any more, one is missing', bo, 'Tramadol', { isNarcotic: false, unexplainedCounts: [{}] }),
+      item('of nobody known', undefined, 'Morphine'),
+    ],
+    [{ medication: { batchId: 'Fentanyl', genericName: 'Fentanyl' }, resident: bo }] as any,
+  );
   expect(
     groups.map(({ resident, medications }) => [
       resident.id,
@@ -48,6 +51,7 @@ it('lists by resident and medication what has to be counted', () => {
     [
       'bo',
       [
+        ['Fentanyl', []],
         ['Morphine', ['of Bo']],
         ['Tramadol', ['no narcotic any more, one is missing']],
       ],
