@@ -166,3 +166,9 @@ export function findingsOf<T extends Found>(amount: string | null, counts: reado
     return { count, ...found, expected };
   });
 }
+
+/** "24 fewer than expected", or an empty text if the numbers are the same. */
+export function differenceText(found: number, expected = found) {
+  const difference = total([found, -expected]);
+  return difference ? `${Math.abs(difference)} ${difference < 0 ? 'fewer' : 'more'} than expected` : '';
+}

@@ -15,6 +15,7 @@ import {
   differenceIn,
   LEDGER_WITHHELD,
   mayCorrect,
+  OTHERS_RESOLVE,
   SAME_PERSON,
   seesLedger,
 } from '../../medications/public/count-steps';
@@ -56,6 +57,9 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       }
       @if (step()?.isMine) {
         <span class="soft">{{ samePerson }}</span>
+      }
+      @if (step()?.action === 'resolve' && !mayTake()) {
+        <span class="soft">{{ othersResolve }}</span>
       }
     </div>
     @if (step(); as step) {
@@ -131,6 +135,7 @@ export class VrmNarcoticItem {
   private readonly store = inject(Store);
 
   protected readonly samePerson = SAME_PERSON;
+  protected readonly othersResolve = OTHERS_RESOLVE;
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
   protected readonly name = computed(() => {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal, untracked, viewChild } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { foundBy, isUnexplained } from '../../../core/doses/package-ledger';
+import { differenceText, foundBy, isUnexplained } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { loader } from '../../../data/loading/loader';
@@ -23,7 +23,7 @@ import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { differenceText, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
+import { LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {

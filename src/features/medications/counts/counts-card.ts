@@ -25,6 +25,7 @@ import {
   isPending,
   LEDGER_WITHHELD,
   mayCorrect,
+  OTHERS_RESOLVE,
   SAME_PERSON,
   seesLedger,
 } from '../public/count-steps';
@@ -64,6 +65,9 @@ type Choice = 'edit' | 'delete' | 'resolve';
       @if (step()?.isMine) {
         <p class="soft">{{ samePerson }}</p>
       }
+      @if (item().pendingCount?.status === 'discrepancy' && isCounted() && !mayResolve()) {
+        <p class="soft">{{ othersResolve }}</p>
+      }
       @if (isCounted() && !seesLedger()) {
         <p class="soft">{{ ledgerWithheld }}</p>
       }
@@ -78,7 +82,13 @@ type Choice = 'edit' | 'delete' | 'resolve';
           @if (seesLedger() && differenceIn(item(), count); as difference) {
             <vrm-pill color="danger" [format]="false" [text]="difference" />
           }
-          <p class="soft">{{ count.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          <p class="soft">{{ count.countedAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          @if (count.witnessedAt) {
+            <p class="soft">
+              Witnessed by {{ count.witness ? staffName(count.witness) : 'somebody' }},
+              {{ count.witnessedAt | facilityDateTime: 'TIMESTAMP' }}
+            </p>
+          }
           @if (count.editor; as editor) {
             <p class="soft">Edited by {{ staffName(editor) }}</p>
           }
@@ -119,6 +129,8 @@ export class VrmCountsCard {
   protected readonly differenceIn = differenceIn;
   protected readonly staffName = staffName;
   protected readonly samePerson = SAME_PERSON;
+  protected readonly othersResolve = OTHERS_RESOLVE;
+  protected readonly mayResolve = () => this.permissions.hasPermission('medication.narcotic.resolve');
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
   protected readonly withheld = inject(WithheldRecords);

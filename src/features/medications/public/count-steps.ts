@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { countStatus, foundBy, total } from '../../../core/doses/package-ledger';
+import { countStatus, differenceText, foundBy } from '../../../core/doses/package-ledger';
 import type { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
@@ -65,13 +65,10 @@ export const isPending = (count: MedicationInventoryItemCount) =>
 export const mayCorrect = (count: MedicationInventoryItemCount | undefined, me: string) =>
   !!count && (!isPending(count) || [count.countedBy, count.witnessedBy].includes(me));
 
-/** "24 fewer than expected", or an empty text if the numbers are the same. */
-export function differenceText(found: number, expected = found) {
-  const difference = total([found, -expected]);
-  return difference ? `${Math.abs(difference)} ${difference < 0 ? 'fewer' : 'more'} than expected` : '';
-}
-/** The same for what a count has found. */
+/** "24 fewer than expected", of what a count has found. */
 export const differenceIn = ({ expectedIn }: InventoryItemVM, count: MedicationInventoryItemCount) =>
   differenceText(foundBy(count).quantity, expectedIn[count.id]);
 
+/** For those who may not resolve what keeps a package from being counted. */
+export const OTHERS_RESOLVE = 'Somebody with permission to resolve this has to do so before the next count.';
 export const SAME_PERSON = 'Someone else has to witness this count';
