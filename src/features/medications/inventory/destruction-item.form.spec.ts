@@ -178,11 +178,11 @@ describe('what is set aside to be destroyed', () => {
       status: 'ready-for-destruction',
     };
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
-    await screen.type('Quantity', '2');
+    await screen.type('Quantity', '1,5');
     await screen.press('Submit');
     const [changes] = writes();
     expect(changes).toMatchObject({
-      amount: '2',
+      amount: '1.5',
       medicationInventoryItemId: 'i1',
       medicationDetails,
       strength: '5 mg',

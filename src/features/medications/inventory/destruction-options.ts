@@ -10,7 +10,7 @@ import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medica
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
-import { loadNote } from '../../../ui/controls/load-note';
+import { loadNote, withheldNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -27,6 +27,8 @@ export class DestructionOptions {
   private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
   private readonly birthday = new UtcDatePipe();
 
+  private readonly mayViewResidents = () => this.permissions.hasPermission('resident.residents.view');
+
   readonly chosen = signal<{ residentId: string | null; medicationId: string | null }>({
     residentId: null,
     medicationId: null,
@@ -35,7 +37,7 @@ export class DestructionOptions {
 
   private readonly residentsLoader = loader('residents', () =>
     // what was found can be entered by those who may not view residents, too
-    this.permissions.hasPermission('resident.residents.view')
+    this.mayViewResidents()
       ? events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } })
       : [],
   );
@@ -52,7 +54,8 @@ export class DestructionOptions {
   });
 
   /** Includes former residents, because their medications are left over. */
-  residents(): Option<string>[] {
+  residents(chosen: string | null): Option<string>[] {
+    if (!this.mayViewResidents()) return withheldNote(chosen);
     const rooms = this.rooms();
     const options = this.allResidents().map((resident) => ({
       id: resident.id,

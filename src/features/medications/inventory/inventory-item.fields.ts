@@ -5,6 +5,7 @@ import { concentrationOf } from '../../../core/doses/units';
 import { hasOwnUnit } from '../../../core/doses/with-units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
+import { amountMask } from '../../../ui/controls/masks';
 import { Option } from '../../../ui/controls/option';
 import {
   checkbox,
@@ -127,6 +128,7 @@ export function inventoryItemFields(surroundings: Surroundings) {
         half: true,
         hint: surroundings.wasCounted ? "It was counted, so this can't be changed" : 'in the container',
         ...staysIfCounted,
+        mask: amountMask,
         rule: plainNumber,
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),

@@ -9,6 +9,7 @@ import { fullName } from '../../../core/helpers/person-names';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import { amountMask } from '../../../ui/controls/masks';
 import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
@@ -120,6 +121,7 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
     amount: text(({ amountTypeId }) => (amountTypeId === 'qty' ? 'Quantity' : 'Total'), {
       required: true,
       half: true,
+      mask: amountMask,
       rule: [amountAboveZero, (amount, one) => tooMuch(amount, one, itemOf(one.medicationInventoryItemId))],
       unit: unitOf,
     }),
