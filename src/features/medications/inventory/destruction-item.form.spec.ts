@@ -77,6 +77,19 @@ describe('what is set aside to be destroyed', () => {
     });
   });
 
+  it('tells apart one drug that is prescribed for two reasons', async () => {
+    const forFever = { ...medication, id: 'm2', batchId: 'b2', instructions: 'For fever' };
+    world.store.dispatch(added('residents', [resident] as any));
+    world.store.dispatch(added('medications', [{ ...medication, instructions: 'For cough' }, forFever] as any));
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
+    await screen.press('Yes');
+    await screen.choose('Resident', 'Ines Calloway 10/5/1946 · Room unassigned');
+    await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL · For fever');
+    await screen.choose('Reason for Destruction', 'Expired');
+    await screen.press('Submit');
+    expect(writes()).toMatchObject([[{ medicationId: 'm2' }]]);
+  });
+
   it('asks before narcotics disappear from the counts with their package', async () => {
     fill();
     const { store, told } = world;

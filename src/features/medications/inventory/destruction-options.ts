@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { shownName, medicationStrength } from '../../../core/doses/texts';
+import { medicationStrength, nameWithUse, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -77,13 +77,13 @@ export class DestructionOptions {
       .filter(({ version }) => version.residentId === residentId)
       .flatMap(({ version: today }) => {
         const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
-        const byName = new Map<string, Option<string>>();
+        const byStrength = new Map<string, Option<string>>();
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
-          const name = `${shownName(one)} ${medicationStrength(one)}`;
+          const strength = `${shownName(one)} ${medicationStrength(one)}`;
           const group = lookupValue('medicationStatuses', today.statusId);
-          if (!byName.has(name)) byName.set(name, { id: one.id, name, group });
+          if (!byStrength.has(strength)) byStrength.set(strength, { id: one.id, name: nameWithUse(one), group });
         }
-        return [...byName.values()];
+        return [...byStrength.values()];
       });
     return [...options, ...loadNote(this.medicationsLoader)];
   }
