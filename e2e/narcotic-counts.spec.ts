@@ -111,9 +111,17 @@ test('a tablet that two people miss is asked about until somebody explains it', 
   await goTo(other.page, 'Dashboard');
   await expect(discrepancies).toContainText('2'); // one of them is the demo's own
   // a correction of the prescription doesn't end its counts unseen
-  const [medication] = (await manager.find('medications', { genericName: 'Oxycodone', active: true })).data;
-  const correction = { $actions: [{ editMedication: true }] };
-  await manager.patch('medications', medication.id, { isNarcotic: false }, correction);
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Oxycodone', active: true }))
+    .data;
+  await other.page.goto(`/residents/${residentId}/medications/${batchId}/info`);
+  await button(other.page, 'Update').click();
+  await button(other.page, 'Correcting a mistake').click();
+  await other.page.getByLabel('Narcotic').uncheck();
+  await button(other.page, 'Save').click();
+  await expect(other.page.getByText(/unresolved discrepancy\. Only narcotics are counted\./)).toBeVisible();
+  await button(other.page, 'Not a Narcotic').click();
+  await expect(button(other.page, 'Save')).toHaveCount(0);
+  await goTo(other.page, 'Dashboard');
   await discrepancies.getByRole('link').click();
   await expect(other.card).toContainText('1 fewer than expected');
   await other.page.getByRole('button', { name: /^Resolve .*1 fewer than expected: Oxycodone/ }).click();

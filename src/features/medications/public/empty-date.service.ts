@@ -107,7 +107,10 @@ export class InventoryEmptyDateService {
     const items = Object.values(this.items()).flatMap((item) =>
       item?.medicationBatchId === batchId && isCounted(item) ? [item] : [],
     );
-    const reasons = items.flatMap((item) => reasonsToCount(item).map((reason) => `#${item.itemNumber}: ${reason}`));
+    const reasons = items.flatMap((item) => {
+      const [first, ...others] = reasonsToCount(item);
+      return first ? [`#${item.itemNumber}: ${first}`, ...others] : [];
+    });
     const goOn = { title: 'Still Counted', goOn: 'Not a Narcotic' };
     return this.mayStopCounting(reasons, 'Only narcotics are counted.', goOn);
   }
