@@ -328,6 +328,16 @@ test('moving a resident copies everything that the next facility needs', async (
     ['Patch', ['28', '130']],
     'two spoons of 5 mL, 60 mL, and no package that is empty or waits to be destroyed',
   );
+  const { data: stillHere } = await admin.find('medication-inventory-items', {
+    'medication.residentId': residentId,
+    emptyOn: null,
+    $eager: { medicationDestructionItems: true },
+  });
+  assert.deepEqual(
+    stillHere.map((one: any) => one.medicationDestructionItems.length),
+    [1],
+    'only what waits to be destroyed',
+  );
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';
   const start = DateTime.fromISO(moved.schedules[0].dtstart, { zone }).toISODate();

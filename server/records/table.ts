@@ -302,7 +302,7 @@ export const table = {
   ),
   medicationInventoryItemCounts: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
-    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
+    witnessedBy witnessedQuantity recordedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
     {
       counter: person('countedBy'),
       witness: person('witnessedBy'),
@@ -310,7 +310,7 @@ export const table = {
       editor: person('editedBy'),
     },
   ),
-  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
+  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity undone explained'),
   medicationDestructionItems: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
     amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId editedBy

@@ -48,6 +48,8 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   witnessedAt: Moment | null;
   witnessedBy: Id | null;
   witnessedQuantity: number | null;
+  /** How many there should have been then, by the records as they are now. Unknown for older counts. */
+  recordedQuantity: number | null;
   resolvedAt: Moment | null;
   resolvedBy: Id | null;
   resolvedQuantity: number | null;
