@@ -14,14 +14,15 @@ interface Sent {
   payload?: object;
   residentId?: string | null;
 }
-/** A message that proposes these changes, one after the other. */
+let printed = 0;
+/** A message that proposes these changes, one after the other. The pharmacy prints a number on each. */
 const sendWith = (sent: Sent, ...changes: object[]) =>
   server.work(serverIn(ids.organization, ids.A), {}, (call) => {
     const links = { residentId, pharmacyId: null, medicalProfessionalId: null, ...sent };
     const message = call.create('pharmacyApiMessages', {
       ...links,
       type: 'newRx',
-      payload: payloadOf({ ...sent.payload }),
+      payload: payloadOf({ Notes: `${++printed}`, ...sent.payload }),
     });
     const proposals = changes.map((change, index) => {
       const createdAt = new Date(2026, 0, 1, 8, index).toISOString();
@@ -170,6 +171,23 @@ test('a package is added once, whoever accepts it and however often it is report
   assert.equal(await packages(), 2, 'it was deleted by mistake, or had a mistake');
 });
 
+test('two halves of one fill are two packages, and the same message without an Rx number is one', async () => {
+  const whole = { amount: '15', amountTypeId: 'qty', fillDate: '2026-12-30T08:00:00.000Z' };
+  const numbered = { ...whole, rxNumber: '82' };
+  const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Apixaban' });
+  const deliver = async (changes: object, payload: object) => {
+    const { id, proposals } = sendWith({ payload: { Notes: '', ...payload } }, { ...item, changes });
+    await admin.patch('pharmacy-api-messages', id, { medicationId });
+    return accept(id, proposals[0]!, changes);
+  };
+  await deliver(numbered, { DeliveryDate: '2027-01-02' });
+  await deliver(numbered, { DeliveryDate: '2027-01-04' });
+  await assert.rejects(deliver(numbered, { DeliveryDate: '2027-01-04' }), { message: /sent this twice/ });
+  await deliver(whole, { DrugName: 'APIXABAN' });
+  await assert.rejects(deliver(whole, { DrugName: 'APIXABAN' }), { message: /sent this twice/ });
+  await deliver(whole, { DrugName: 'APIXABAN', PrintedDate: '2027-01-05' });
+});
+
 test('an accepted message has brought exactly one package', async () => {
   const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Morphine' });
   const update = { recordType: 'medications', action: 'update', changes: { strength: '10' } };
@@ -200,7 +218,7 @@ test('nothing is added for somebody who has left, to what has ended, or without 
       [/^Otis Gray has moved out/, {}, whole, leave],
     ];
   for (const [message, payload, entered, meanwhile] of cases) {
-    const { id: of } = await admin.create('residents', { firstName: 'Otis', lastName: 'Gray' });
+    const { id: of } = await admin.sure('create', 'residents', { firstName: 'Otis', lastName: 'Gray' });
     const medication = await admin.create('medications', { residentId: of, genericName: 'Digoxin' });
     const { id, proposals } = sendWith({ residentId: of, payload }, { ...item, changes: whole });
     await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });

@@ -97,7 +97,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   if (isEndedAt(medication, +call.now())) refuse(`${name} is discontinued. Nothing was added.`);
   if (isFinished(prescribed))
     askFirst(call, `The prescription of ${name} has ended. No dose will be due from this package.`);
-  const delivery = deliveryOf(sent);
+  const delivery = deliveryOf(sent, payload);
   const accepted = {
     residentId,
     status: 'accepted',
@@ -106,9 +106,9 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   } as const;
   const twin = call
     .list('pharmacyApiMessages', accepted)
-    .flatMap(({ proposedChanges }) => proposedChanges)
-    .find((one) => one.medicationInventoryItemId && delivery && deliveryOf(one.changes) === delivery);
-  if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
+    .flatMap(({ proposedChanges, payload }) => proposedChanges.map((change) => ({ change, payload })))
+    .find(({ change, payload }) => change.medicationInventoryItemId && deliveryOf(change.changes, payload) === delivery);
+  if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin.change)} Reject this one.`);
   checkEntered(call, medicationBatchId!, sent, name);
 }
 

@@ -12,6 +12,7 @@ import { fieldsOf, isChanged, type Fields } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
+import { askIfSamePerson } from './residents/same-person.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -87,6 +88,7 @@ export default {
       past: ['birthDate', 'dischargedAt', 'deceasedAt'],
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
+        askIfSamePerson(call, before, after);
         // back from the hospital, the medications of today are due today
         if (before && before.statusId !== 'active' && after.statusId === 'active') returned(call, before);
         if (before) return;
