@@ -11,10 +11,12 @@ import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PrescriptionsSelectors, PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -119,6 +121,7 @@ export default class VrmMedicationFormPage {
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
+  private readonly permissions = inject(PermissionService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly questions = inject(PrescriptionQuestions);
   private readonly store = inject(Store);
@@ -131,6 +134,7 @@ export default class VrmMedicationFormPage {
     const query = { $eager: { residentMedicalProfessionals: true } };
     return MedicationFormModalActions.loadMedicalProfessionals({ params: { query } });
   });
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   /** Fields are checked before the frame is there. */
@@ -169,6 +173,21 @@ export default class VrmMedicationFormPage {
   });
   private readonly schedules = computed(() => this.current()?.schedules ?? []);
   protected readonly stored = computed(() => this.current() as (Partial<Prescription> & { id: string }) | undefined);
+  /** Doses can be prepared and given ahead. */
+  protected readonly ahead = loader('doses', () => {
+    const { batchId: medicationBatchId } = this.version().medication ?? {};
+    const query = { medicationBatchId, currentState: { $ne: 'created' }, scheduledFor: { $gte: nowText() } };
+    const isProposed = !!this.proposedChange() && this.mode() === 'update';
+    const isAsked = isProposed && this.permissions.hasPermission('medication.tasks.view');
+    return isAsked ? MedicationFormModalActions.loadMedicationTasks({ params: { query } }) : [];
+  });
+  /** What a pharmacy proposes begins now, or after the last dose that somebody has prepared or given. */
+  private readonly proposedFrom = computed(() => {
+    const { batchId } = this.version().medication ?? {};
+    const recorded = this.tasks().filter((one) => one.medicationBatchId === batchId && one.currentState !== 'created');
+    const afterLast = recorded.map(({ scheduledFor }) => Date.parse(scheduledFor) + 60_000);
+    return this.ft.createDateTime(new Date(Math.max(now(), ...afterLast)));
+  });
   protected readonly start = computed(() =>
     startOf(
       {
@@ -178,7 +197,7 @@ export default class VrmMedicationFormPage {
         existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
         proposedChange: this.proposedChange(),
       },
-      this.ft.createDateTime(),
+      this.proposedFrom(),
     ),
   );
 
