@@ -14,7 +14,6 @@ import type { Call } from '../records/call.ts';
 import { askFirst } from '../records/confirmations.ts';
 import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
-import { receivePackage } from './inventory.ts';
 import { prescribedNow, versionsOf } from './medications/in-force.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 import {
@@ -159,7 +158,7 @@ export default {
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const strength = strengthOf(call, message, fields, change.changes);
             const of = { medicationId, medicationBatchId, isCurrent: false, ...strength };
-            const item = receivePackage(call, { ...fields, ...of });
+            const item = call.create('medicationInventoryItems', { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
               medicationInventoryItemId: item.id,
