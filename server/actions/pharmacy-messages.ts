@@ -24,6 +24,7 @@ import {
   updateProposedChange,
 } from './pharmacy-messages/proposals.ts';
 import { askAboutSameFill, checkEntered } from './pharmacy-messages/same-fill.ts';
+import { askAboutStrength, askIfUnlike } from './pharmacy-messages/unlike-prescription.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
@@ -106,7 +107,9 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   const twin = call
     .list('pharmacyApiMessages', accepted)
     .flatMap(({ proposedChanges, payload }) => proposedChanges.map((change) => ({ change, payload })))
-    .find(({ change, payload }) => change.medicationInventoryItemId && deliveryOf(change.changes, payload) === delivery);
+    .find(
+      ({ change, payload }) => change.medicationInventoryItemId && deliveryOf(change.changes, payload) === delivery,
+    );
   if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin.change)} Reject this one.`);
   checkEntered(call, medicationBatchId!, sent, name);
 }
@@ -157,6 +160,7 @@ export default {
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const strength = strengthOf(call, message, fields, change.changes);
+            askIfUnlike(call, message, strength);
             const of = { medicationId, medicationBatchId, isCurrent: false, ...strength };
             const item = call.create('medicationInventoryItems', { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
@@ -201,6 +205,8 @@ export default {
       rule(call, before, after) {
         // by then, a message that has brought it is linked to it
         if (!before) call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
+        if (isChanged(before, after, 'strength'))
+          call.atEnd(`strength of package ${after.id}`, () => askAboutStrength(call, after));
       },
     },
     medicalProfessionals: { actions: { updateProposedChange: updateProposedChange('medicalProfessionals') } },
