@@ -86,7 +86,9 @@ test('a correction reaches the version that was shown, and a new change asks bef
   await page.getByLabel('Start Date').first().fill(tomorrow);
   await button(page, 'Update').last().click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText(/This is planned: Ramipril 10\smg, from .*: 10\smg daily.*replaces it: Ramipril 5\smg/);
+  await expect(question).toContainText(
+    /This is planned: Ramipril 10\smg, from .*: 10\smg daily.*replaces it: Ramipril 5\smg/,
+  );
   await press(question, 'Keep Planned Change');
   expect(await all()).toHaveLength(2);
   await button(page, 'Update').last().click();

@@ -46,7 +46,11 @@ let sent = 0;
 /** The pharmacy reports a package, and somebody accepts it. */
 const accept = async ({ id: medicationId }: any, strength = '5', changes: object = {}) => {
   const [id, proposedChangeId] = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
-    const message = call.create('pharmacyApiMessages', { residentId, medicationId, payload: payloadOf({ Notes: `${++sent}` }) });
+    const message = call.create('pharmacyApiMessages', {
+      residentId,
+      medicationId,
+      payload: payloadOf({ Notes: `${++sent}` }),
+    });
     const proposed = { recordType: 'medicationInventoryItems', action: 'create', changes } as const;
     return [message.id, call.create('proposedChanges', { pharmacyApiMessageId: message.id, ...proposed }).id];
   });

@@ -24,11 +24,13 @@ function contactOf(call: Call, pharmacy: Pharmacy): string | undefined {
 
 /** Puts a medication on the list of what has to be ordered, or takes it off. */
 const flag = (call: Call, { medicationBatchId }: { medicationBatchId: string }, needsOrdering: boolean) =>
-  call.asServer().patchAll(
-    'medications',
-    { batchId: medicationBatchId, active: true, statusId: { $ne: 'dc' }, needsOrdering: !needsOrdering },
-    { needsOrdering },
-  );
+  call
+    .asServer()
+    .patchAll(
+      'medications',
+      { batchId: medicationBatchId, active: true, statusId: { $ne: 'dc' }, needsOrdering: !needsOrdering },
+      { needsOrdering },
+    );
 
 /**
  * Sends an order by email or fax. Without a contact, or with a `failure`, the order fails and its medications need

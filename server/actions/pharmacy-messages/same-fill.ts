@@ -9,8 +9,7 @@ import type { Fields } from '../../records/relations.ts';
 const dayOf = (call: Call, moment: unknown) => (moment ? call.inZone(String(moment)).toISODate() : null);
 
 /** The number of a prescription with the day when it was filled. `undefined` without one of them. */
-const fillOf = (call: Call, { rxNumber, fillDate }: Fields) =>
-  contentOf({ rxNumber, fillDate: dayOf(call, fillDate) });
+const fillOf = (call: Call, { rxNumber, fillDate }: Fields) => contentOf({ rxNumber, fillDate: dayOf(call, fillDate) });
 
 const isFromMessage = (call: Call, medicationInventoryItemId: string) =>
   call.count('proposedChanges', { medicationInventoryItemId }) > 0;

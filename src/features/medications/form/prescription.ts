@@ -117,7 +117,9 @@ function formerNames(medication: Medication | undefined, proposal: Partial<Medic
   const { rxcui, genericName } = proposal;
   const isOther =
     (!!rxcui && rxcui !== medication?.rxcui) ||
-    (!!genericName && !!medication?.genericName && !isSameDrug({ genericName }, { genericName: medication.genericName }));
+    (!!genericName &&
+      !!medication?.genericName &&
+      !isSameDrug({ genericName }, { genericName: medication.genericName }));
   return isOther ? (['brandName', 'displayName'] as const).filter((key) => isEmpty(proposal[key])) : [];
 }
 
