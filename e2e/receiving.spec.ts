@@ -130,6 +130,9 @@ test('a prescription that the resident already has is not created again unasked'
   await row.getByLabel('Medication', { exact: true }).click();
   await page.getByRole('option', { name: 'Losartan 50 mg' }).click();
   await press(row, /^Accept/);
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('If the dose has changed, go back, and change the prescription first.');
+  await press(question, 'Save');
   await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
   expect((await manager.find('medications', { genericName: 'Losartan' })).total).toBe(1);
 });

@@ -55,7 +55,7 @@ export function askIfUnlike(
   const asksAboutDrug = isOtherDrug && !accepted.length;
   if (!asksAboutDrug && (isKnownDose || !(isOtherStrength || isOtherDose))) return;
 
-  const said = (text: unknown) => (isOtherDose && text ? `: “${text}”` : '');
+  const said = (text: unknown) => (isOtherDose && text ? `: “${`${text}`.trim().replace(/\.$/, '')}”` : '');
   const sent = (name || formatOwnStrength(strength, version.measurementId, version.formId)) + said(instructions);
   const chosen = `${medicationName(version)} ${medicationStrength(version)}${said(version.instructions)}`;
   askFirst(
