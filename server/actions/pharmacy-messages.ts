@@ -204,9 +204,9 @@ export default {
     medicationInventoryItems: {
       rule(call, before, after) {
         // by then, a message that has brought it is linked to it
-        if (!before) call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
-        if (isChanged(before, after, 'strength'))
-          call.atEnd(`strength of package ${after.id}`, () => askAboutStrength(call, after));
+        if (before) return;
+        call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
+        call.atEnd(`strength of package ${after.id}`, () => askAboutStrength(call, after));
       },
     },
     medicalProfessionals: { actions: { updateProposedChange: updateProposedChange('medicalProfessionals') } },

@@ -250,9 +250,10 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   const [pharmacy] = (await admin.find('pharmacies', { orderingMethod: 'fax' })).data;
   const drug = { residentId, strength: '5', measurementId: 'mg', formId: 'tablet', pharmacyId: pharmacy.id };
   const prescribe = async (genericName: string, needsOrdering: boolean) => {
-    const medication = await admin.create('medications', { ...drug, genericName, needsOrdering });
+    const medication = await admin.create('medications', { ...drug, genericName });
     const of = { medicationId: medication.id, amountTypeId: 'qty', strength: '5', pharmacyId: pharmacy.id };
     const item = await admin.create('medication-inventory-items', { ...of, amount: '120' });
+    if (needsOrdering) await admin.patch('medications', medication.id, { needsOrdering });
     const amount = { medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '25' };
     server.put('medicationDestructionItems', { ...amount, medicationId: medication.id, emptyOnDestroy: false });
     return { medicationId: medication.id, medicationBatchId: medication.batchId, pharmacyId: pharmacy.id, residentId };
