@@ -435,6 +435,50 @@ describe('giving a dose as needed', () => {
     });
   });
 
+  it('is given "Just Now", or when it was first submitted without a connection', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    const submit = async (hours: number, isNow: boolean) => {
+      vi.setSystemTime(NOW + hours * 3_600_000);
+      document.dispatchEvent(new Event('visibilitychange'));
+      world.answers.yes = isNow;
+      await screen.press('Submit');
+      await saved().at(-1)!.fail({ className: 'no-connection' });
+      await calls('prns').at(-1)!.answer([]);
+      await screen.stable();
+      return (saved().at(-1)!.data as Prn).givenAt;
+    };
+    await submit(0, true);
+    expect(await submit(2, true)).toBeUndefined(); // the server sets the time
+    const before = new Date(NOW + 2 * 3_600_000).toISOString();
+    expect([await submit(4, false), await submit(5, false)]).toEqual([before, before]);
+    expect(world.told.filter((text) => text.includes('When was the dose given?')).length).toBe(2);
+  });
+
+  it('keeps an entered amount while its time is typed, and fills in that of another medication', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const capsule = medication('m6', 'r1', 'Docusate', '100', { formId: 'capsule', version: 2 });
+    const earlier = { ...capsule, id: 'm6 earlier', version: 1, active: false, dose: { value: '200' } };
+    const later = { ...capsule, createdAt: hoursAgo(3) };
+    for (const one of [earlier, later]) world.server.send('medications', 'created', one);
+    await screen.stable();
+    await choose(screen, 'Oxycodone 5 mg 5 mg');
+    await choose(screen, 'Docusate 100 mg 100 mg');
+    expect(screen.field('Quantity').value).toBe('1');
+    await screen.type('Given Time', '01:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['200 mg', '2']);
+    await screen.type('Given Time', '11:58');
+    await screen.type('Quantity', '0.5');
+    await screen.type('Given Time', '01:58');
+    await screen.type('Given Time', '11:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['100 mg', '0.5']);
+    await screen.type('Given Time', '');
+    await screen.press('Submit');
+    expect([saved(), screen.note('Given Date')]).toEqual([[], 'Enter the time']);
+  });
+
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {
     const { amounts, ...prn } = taken('p1', 1, '1000', { reason: 'Headache', givenBy: 'u1' });
     const screen = await open({ prn: prnGraph(prn as Prn, {}) });
