@@ -48,11 +48,11 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   const logged = async () => (await manager.find('blood-pressure-logs', { systolic: 170 })).total;
   expect(await logged()).toBe(1);
   await choose(page, 'Resident', /Harold Lindqvist/);
-  await answer(page, 'No');
+  await answer(page, 'Keep');
   await expect(fieldOf(page, 'PRN Medication')).toContainText('Atenolol');
   await expect(submit).toBeEnabled();
   await choose(page, 'Resident', /Harold Lindqvist/);
-  await answer(page, 'Yes');
+  await answer(page, 'Discard');
   await expect(fieldOf(page, 'PRN Medication')).not.toContainText('Atenolol');
   await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);
   expect(await logged()).toBe(0);
@@ -97,6 +97,8 @@ test('a dose that was given before is recorded after one question, however close
   await submit.click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(/gave 1,000\smg of Acetaminophen at .* Doses must be at least 6 hours apart\./);
+  await expect(question).toContainText("Record it only if it was already taken. Otherwise, don't give it now.");
+  await expect(question.getByRole('button')).toHaveText(['Record', 'Go Back']);
   await expectAccessible(page);
   await answer(page, 'Go Back');
   await expect(form).toBeVisible();

@@ -52,13 +52,15 @@ export function checkLimits(
     reasons.push([error.message, ...new Set(counted)].join(' '));
   }
   if (isNow && reasons.length) throw new Conflict(reasons.join(' '));
+  // whoever was refused a moment ago may have entered another time only to give it all the same
+  const advice = isNew ? "Record it only if it was already taken. Otherwise, don't give it now." : undefined;
+  for (const reason of reasons) askFirst(call, reason, advice);
 
   const { $openedAt } = call.options;
   const isNews = ({ createdAt, createdBy }: Dose) => !!createdBy && createdBy !== call.author && createdAt! > $openedAt;
   for (const dose of isNew && $openedAt ? others.filter(isNews) : [])
     if (dose !== close && !error?.doses.includes(dose))
-      reasons.push(`${told(call, medication, dose)} This was recorded after you had opened the form.`);
-  for (const reason of reasons) askFirst(call, reason);
+      askFirst(call, `${told(call, medication, dose)} This was recorded after you had opened the form.`);
 }
 
 /** The year may be wrong. But the first dose is often given before somebody enters the prescription. */

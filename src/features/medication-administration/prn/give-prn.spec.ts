@@ -296,12 +296,12 @@ describe('giving a dose as needed', () => {
       expect(query).toMatchObject({ $actions: [{ linkLog: { logType: 'bp', logId: 'log' } }] });
     });
 
-    it.each(['the user says no', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
+    it.each(['the user keeps it', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
       const screen = await begin(120);
-      world.answers.yes = reason !== 'the user says no';
+      world.answers.yes = reason === 'the user keeps it';
       await screen.choose('Resident', 'Rosa Diaz');
       expect(world.told.at(-1)).toContain('Changing the resident will discard the log');
-      if (world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
+      if (!world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
       await screen.stable();
       expect([screen.text('h2'), waitsFor(screen)]).toEqual(['Metoprolol', '']);
       await screen.type('Reason', 'Headache');
@@ -309,18 +309,21 @@ describe('giving a dose as needed', () => {
       expect(saved()[0]!.data).toMatchObject({ residentId: 'r1', medicationId: 'm2' });
     });
 
-    it('asks what becomes of the log when no dose follows', async () => {
+    it.each(['kept', 'discarded'])('asks what becomes of the log when no dose follows: it is %s', async (answer) => {
       const screen = await begin(120);
+      if (answer === 'discarded') world.answers.no = /keep it/;
       await screen.press('Cancel');
       expect(world.told.at(-1)).toBe('You have recorded a log. Would you like to discard it or keep it?');
-      expect(world.result()).toBe('open');
-      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      const [removal] = calls('blood-pressure-logs', 'remove');
+      expect([!removal, world.result()]).toEqual(answer === 'kept' ? [true, undefined] : [false, 'open']);
+      await removal?.answer({ id: 'log' });
       await screen.stable();
       expect(world.result()).toBeUndefined();
     });
 
     it('carries nothing over to another resident', async () => {
       const screen = await begin(120);
+      world.answers.yes = false;
       await screen.choose('Resident', 'Rosa Diaz');
       await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
       await screen.type('Reason', 'Headache');

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { medicationDose, medicationStrength, shownName } from '../../../core/doses/texts';
+import { medicationDose, nameAndStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { now } from '../../../core/time/clock';
@@ -93,7 +93,7 @@ export class PrnOptions {
       .filter(isKnown)
       .map((medication) => ({
         id: medication.id,
-        name: `${shownName(medication)} ${medicationStrength(medication)}`,
+        name: nameAndStrength(medication),
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
       }));
