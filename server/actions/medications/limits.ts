@@ -9,6 +9,7 @@ import { askFirst } from '../../records/confirmations.ts';
 import { sentence, timeOf } from '../../records/outdated.ts';
 import { mayView } from '../../session/rights.ts';
 import { asNeededDoses } from './as-needed.ts';
+import { ONLY_IF_TAKEN } from './in-force.ts';
 
 type Dose = ReturnType<typeof asNeededDoses>[number];
 
@@ -52,9 +53,7 @@ export function checkLimits(
     reasons.push([error.message, ...new Set(counted)].join(' '));
   }
   if (isNow && reasons.length) throw new Conflict(reasons.join(' '));
-  // whoever was refused a moment ago may have entered another time only to give it all the same
-  const advice = isNew ? "Record it only if it was already taken. Otherwise, don't give it now." : undefined;
-  for (const reason of reasons) askFirst(call, reason, advice);
+  for (const reason of reasons) askFirst(call, reason, isNew ? ONLY_IF_TAKEN : undefined);
 
   const { $openedAt } = call.options;
   const isNews = ({ createdAt, createdBy }: Dose) => !!createdBy && createdBy !== call.author && createdAt! > $openedAt;

@@ -388,17 +388,36 @@ describe('giving a dose as needed', () => {
   });
 
   it.each([
-    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg On Hold · 2 mg'],
-    ['discontinued', { statusId: 'dc', discontinuedAt: hoursAgo(1) }, 'Loperamide 2 mg Discontinued · 2 mg'],
-  ])('can be recorded if it was given before its medication was %s', async (state, stop, name) => {
+    [
+      'its medication was on hold',
+      'medications',
+      { ...syrup, statusId: 'hold', heldAt: hoursAgo(400) },
+      'On Hold · ',
+      /^$/,
+    ],
+    [
+      'its medication had ended',
+      'medications',
+      { ...syrup, statusId: 'dc', discontinuedAt: hoursAgo(1) },
+      'Discontinued · ',
+      /discontinued. Enter/,
+    ],
+    [
+      'its resident had died',
+      'residents',
+      { id: 'r2', statusId: 'deceased', deceasedAt: hoursAgo(1) },
+      '',
+      /died. Enter/,
+    ],
+  ] as const)('can be recorded afterwards, although %s by now', async (_, path, news, state, tooLate) => {
     const screen = await open();
-    await screen.choose('Resident', 'Rosa Diaz');
-    world.server.send('medications', 'patched', { ...syrup, ...stop });
+    world.server.send(path, 'patched', news);
     await screen.stable();
-    await choose(screen, name);
-    expect(waitsFor(screen)).toContain(`${state}. Enter the time if it was given before that.`);
+    await screen.choose('Resident', 'Rosa Diaz');
+    await choose(screen, `Loperamide 2 mg ${state}2 mg`);
+    expect(waitsFor(screen)).toContain('Enter the time if it was');
     await screen.type('Given Time', '12:30');
-    expect(waitsFor(screen)).toContain(state);
+    expect(waitsFor(screen)).toMatch(tooLate);
     await screen.type('Given Time', '11:30');
     expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
     await screen.type('Reason', 'Diarrhea');
