@@ -506,9 +506,12 @@ describe('giving a dose as needed', () => {
     const screen = await open({ prn: prnGraph(prn as Prn, {}) });
     await calls('prns')[0]!.answer([{ ...prn, amounts }]);
     await screen.stable();
+    world.server.send('medications', 'patched', { ...painkiller, statusId: 'dc', discontinuedAt: hoursAgo(0.5) });
     await screen.type('Reason', 'Back pain');
+    await screen.type('Given Time', '11:50');
     await screen.press('Submit');
-    expect(calls('prns', 'patch')[0]).toMatchObject({ id: 'p1', data: { reason: 'Back pain' } });
-    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(['reason']);
+    const data = { reason: 'Back pain', givenAt: '2024-03-10T18:50:00.000Z' };
+    expect(calls('prns', 'patch')).toMatchObject([{ id: 'p1', data }]);
+    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(Object.keys(data));
   });
 });
