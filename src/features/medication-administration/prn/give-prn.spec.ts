@@ -265,6 +265,21 @@ describe('giving a dose as needed', () => {
     expect(saved().length).toBe(1);
   });
 
+  it.each([
+    ['r1', PAINKILLER, [], 'May be given now'],
+    ['r2', 'Loperamide 2 mg 2 mg', [], 'Follow the instructions.'],
+    [
+      'r2',
+      'Loperamide 2 mg 2 mg',
+      [taken('p1', 0.1, '2', { medicationId: 'm3', medicationBatchId: syrup.batchId })],
+      'No limit is entered. Compare the last dose with the instructions.',
+    ],
+  ])('may be given now if a limit says so (%s, %s)', async (residentId, name, earlier, told) => {
+    const screen = await open({ residentId });
+    await choose(screen, name, earlier);
+    expect(screen.text('vrm-last-given > p')).toBe(told);
+  });
+
   it('says until when the highest dose of a day is reached', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
