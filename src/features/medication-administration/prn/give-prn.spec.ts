@@ -265,6 +265,16 @@ describe('giving a dose as needed', () => {
     expect(saved().length).toBe(1);
   });
 
+  it('tells two prescriptions of one drug by what they are for', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const other = medication('m5', 'r1', 'Acetaminophen', '500', { instructions: 'For fever above 101 °F' });
+    world.server.send('medications', 'created', other);
+    await screen.stable();
+    expect(await screen.options('PRN Medication')).toMatch(
+      /^Acetaminophen 500\smg 500\smg · For fever above 101\s°F$/m,
+    );
+  });
+
   it.each([
     ['r1', PAINKILLER, [], 'May be given now'],
     ['r2', 'Loperamide 2 mg 2 mg', [], 'Follow the instructions.'],
