@@ -126,6 +126,12 @@ export const shownName = (
 export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
   formatStrength(strength, measurementId, formId);
 
+/** Wherever somebody chooses or confirms one of a resident's medications: they may take a drug in two strengths. */
+export const nameAndStrength = (
+  medication: (Parameters<typeof shownName>[0] & MeasuredMedication) | null | undefined,
+  fallback?: string,
+) => [shownName(medication, fallback), medication && medicationStrength(medication)].filter(Boolean).join(' ');
+
 /**
  * The unit of a dose. Imported records may lack it: "1" can be one tablet or 1 mg, and 14 units of insulin are not 14 mL. Only
  * other liquids are poured as their strength says.

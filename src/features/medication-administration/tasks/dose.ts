@@ -40,8 +40,8 @@ export class VrmDose {
   protected readonly hasLongDose = computed(() => this.task().doseString.length > 14);
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
-  /** What the dose was when its list was opened, if that has changed since. */
-  readonly asOpened = input<string>();
+  /** What has changed since its list or form was opened. */
+  readonly changed = input('');
   /** With the dose as its user saw it. */
   readonly taken = output<{ step: ButtonId; task: MedicationTaskGraph }>();
   /** A step's button was pressed long. */
@@ -85,14 +85,11 @@ export class VrmDose {
   });
   /** What has changed in the prescription since the dose was planned or prepared. */
   protected readonly news = computed(() => {
+    // a form says itself why its dose can't be recorded
+    if (!this.actionable()) return this.changed();
     const { inForce } = this.task();
     const corrected = `The dose is now ${inForce.text}. Undo the preparation and prepare it again.`;
-    const before = this.asOpened();
-    return (
-      newsOf(this.task(), this.rules()) ??
-      ((this.isRefused('changed') && corrected) ||
-        (before && `The dose has changed from ${before} to ${inForce.text} since you opened this list.`))
-    );
+    return newsOf(this.task(), this.rules()) ?? (this.isRefused('changed') ? corrected : this.changed());
   });
   protected readonly mayChangeItem = computed(
     () =>

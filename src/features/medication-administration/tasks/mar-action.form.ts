@@ -20,6 +20,7 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
+import { dosesAsOpened } from './doses-as-opened';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved, isTaken } from './lost-response';
@@ -44,7 +45,7 @@ const INVALID = 'Validation Error';
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [loading]="replaced()">
-      <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmFormTemplate="task"><vrm-dose [changed]="changesOf(dose())" [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="log">
         @if (dose().logDependency; as dependency) {
           <button type="button" class="button button-outline" (click)="dose().log ? discardLog() : recordLog()">
@@ -78,6 +79,11 @@ export default class VrmMedicationMarActionModal {
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** Includes the log that is recorded while the form is open, because the dose may depend on it. */
   protected readonly dose = computed(() => this.join()(this.task()));
+  protected readonly changesOf = dosesAsOpened(
+    () => [this.dose()],
+    () => this.task().id,
+    'form',
+  );
   /** The step that is recorded. A log that says to hold the dose changes "give" to "omit". */
   private readonly recorded = linkedSignal(() => this.step());
   private readonly frame = viewChild.required<VrmFormModal<MarAction>>(VrmFormModal);
