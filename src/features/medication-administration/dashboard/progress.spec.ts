@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { MedicationTask } from '../../../data/entities/records';
-import { missedIn, progressOf } from './progress';
+import { missedIn, omittedIn, progressOf } from './progress';
 
 it('doses that are neither given nor omitted count as missed once their time has passed', () => {
   const task = (time: string, currentState: string) =>
@@ -9,4 +9,5 @@ it('doses that are neither given nor omitted count as missed once their time has
   const rounds = progressOf(tasks, '2026-03-12', new FacilityTime('UTC'));
   const missedAt = (time: string) => missedIn(rounds, Date.parse(`2026-03-12T${time}:00Z`));
   expect(['07:59', '08:01', '20:01'].map(missedAt)).toEqual([0, 1, 2]);
+  expect(omittedIn(rounds)).toBe(1);
 });

@@ -2,11 +2,13 @@ import { FacilityTime } from '../../../core/time/facility-time';
 import type { MedicationTask, Resident } from '../../../data/entities/records';
 import { viewOf } from '../../../store/shared/selector-helpers';
 import { dueOf } from '../../../core/time/due';
-import { isCompleted } from '../tasks/dose-steps';
+import { isCompleted, lastStep } from '../tasks/dose-steps';
 
 interface Count {
   done: number;
   all: number;
+  /** How many of the doses that are done were omitted. */
+  omitted: number;
 }
 /** The doses of one resident at one time. */
 export interface Round extends Count {
@@ -21,6 +23,8 @@ type Progress = Omit<Round, 'resident'>;
 export const missedIn = (rounds: readonly Progress[], now: number) =>
   rounds.reduce((sum, { scheduledFor, done, all }) => sum + (Date.parse(scheduledFor) < now ? all - done : 0), 0);
 
+export const omittedIn = (rounds: readonly Progress[]) => rounds.reduce((sum, { omitted }) => sum + omitted, 0);
+
 /** The progress of one resident's rounds on a day, by time. */
 export function progressOf(tasks: readonly MedicationTask[], day: string, ft: FacilityTime): readonly Progress[] {
   const rounds = new Map<string, Progress>();
@@ -29,10 +33,11 @@ export function progressOf(tasks: readonly MedicationTask[], day: string, ft: Fa
     const due = dueOf(scheduledFor, ft);
     if (due.day !== day) continue;
     const id = `${residentId} ${due.time}`;
-    const round = rounds.get(id) ?? { id, time: due.time, scheduledFor, done: 0, all: 0 };
+    const round = rounds.get(id) ?? { id, time: due.time, scheduledFor, done: 0, all: 0, omitted: 0 };
     rounds.set(id, round);
     round.all++;
     if (isCompleted(task)) round.done++;
+    if (lastStep(task) === 'omit') round.omitted++;
   }
   return [...rounds.values()];
 }
@@ -70,5 +75,6 @@ export function byTimes(people: readonly ResidentGroup[]): TimeGroup[] {
       rounds,
       done: rounds.filter(({ done, all }) => done === all).length,
       all: rounds.length,
+      omitted: omittedIn(rounds),
     }));
 }

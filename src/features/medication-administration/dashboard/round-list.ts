@@ -34,7 +34,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
         }
         <span class="row-text">
           <b translate="no">{{ by() === 'resident' ? (round.resident | residentName) : round.time }}</b>
-          <vrm-missed [count]="missedIn(round)" />
+          <vrm-missed [count]="missedIn(round)" [omitted]="round.omitted" />
         </span>
         <vrm-count [of]="round" />
       </a>

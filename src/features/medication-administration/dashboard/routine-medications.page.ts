@@ -28,7 +28,7 @@ import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmDayOver } from '../../../ui/filters/day-over';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmMedicationsArea } from '../public/medications-area';
-import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
+import { byTimes, groupOf, missedIn, omittedIn, progressOf, Round } from './progress';
 import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
@@ -107,6 +107,7 @@ export default class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.people()));
   /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
+  protected readonly omittedIn = omittedIn;
   protected readonly passOf = passOf;
 
   protected missedIn(rounds: readonly Round[]) {

@@ -43,6 +43,8 @@ export interface MedicationTaskGraph extends MedicationTask {
   log?: object;
   /** The start of the current version of the prescription. */
   prescribedFrom?: string;
+  /** When its prescribed dose was last corrected. */
+  correctedAt?: string | null;
   inForce: DoseInForce;
   /** Its dose or its package has changed since it was prepared. */
   isOutdated: boolean;
@@ -112,6 +114,7 @@ export const taskGraph = viewOf(
       logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
       log,
       prescribedFrom: schedule && (isReadable(schedule) ? schedule.dtstart : task.createdAt),
+      correctedAt: schedule?.correctedAt,
       inForce,
       isOutdated:
         isPreparedBefore(amounts, schedule, byId) ||
