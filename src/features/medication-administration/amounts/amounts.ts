@@ -3,8 +3,8 @@ import { toTotalString, type Amount, type AmountContext } from '../../../core/do
 import { checkTaken, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
-import { packagedStrength } from '../../../core/doses/package-strength';
-import { hasOwnUnit, isSameStrength, withUnits } from '../../../core/doses/with-units';
+import { hasPrescribedStrength } from '../../../core/doses/package-strength';
+import { hasOwnUnit, withUnits } from '../../../core/doses/with-units';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
@@ -61,9 +61,8 @@ export function prescribedAmount(
   dose: ConcreteDose,
   type: LookupId<'amountTypes'>,
 ) {
-  const { strength, measurementId, isNarcotic } = context.medication as Partial<Medication>;
-  const needsPackage =
-    isNarcotic || !isSameStrength(packagedStrength(item, context.medication), strength, measurementId);
+  const { isNarcotic } = context.medication as Partial<Medication>;
+  const needsPackage = isNarcotic || !hasPrescribedStrength(item, context.medication);
   // one end of a range is enough to check whether it converts
   const sample = isRangeDose(dose) ? { value: dose.min } : dose;
   const convertsOnlyWithoutPackage =

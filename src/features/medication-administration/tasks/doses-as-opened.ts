@@ -15,7 +15,7 @@ const isReady = ({ currentState, inForce, isHeld, logDependency }: MedicationTas
 export function dosesAsOpened(doses: () => readonly MedicationTaskGraph[], page: () => string, opened = 'list') {
   const doseBefore = asOpened(doses, page, {
     keyOf,
-    textOf: (task) => (isReady(task) ? task.doseString : undefined),
+    textOf: (task) => (isReady(task) ? task.inForce.text : undefined),
   });
   const instructionsBefore = asOpened(doses, page, {
     keyOf,

@@ -2,6 +2,7 @@ import { DoseInForce, doseInForce } from '../../../core/doses/dose-in-force';
 import {
   AmountContext,
   isToldByStrength,
+  pieceDoseAsDrug,
   toQuantifiableDoseString,
   toQuantityString,
   toTotalString,
@@ -87,7 +88,6 @@ export const taskGraph = viewOf(
     const isHeld =
       !!medication && (isHeldAt(medication, task.scheduledFor) || (isOpen(task) && medication.statusId === 'hold'));
     const inForce = doseInForce(schedule, medication && { ...medication, statusId: 'active' }, log);
-    const text = isHeld ? 'HOLD' : inForce.text;
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {
       medication: medication ?? {},
@@ -95,6 +95,7 @@ export const taskGraph = viewOf(
       inventoryItemsById: byId,
     };
     const strength = packagedStrength(inventory.available[0], medication);
+    const text = isHeld ? 'HOLD' : pieceDoseAsDrug(inForce.dose, strength, context) || inForce.text;
     const taken = toTotalString(amounts, context);
     const told = isToldByStrength(context) ? amounts : [];
     const quantity = taken
