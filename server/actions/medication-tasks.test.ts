@@ -423,6 +423,15 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
     await give(medication, before);
   }
 
+  // what was given by mistake during a hold is a fact
+  const held = await prescribe();
+  await change(held.id, { statusId: 'hold', heldAt: now().minus({ hours: 3 }).toISO() });
+  const mistake = { residentId, medicationId: held.id, reason: 'Pain', amounts: [{ ...amounts[0], id: undefined }] };
+  await assert.rejects(dana.create('prns', { ...mistake, ...before }), ({ data }) =>
+    /^On hold: Example\. Was it given all the same, at /.test(data.reasons),
+  );
+  await give(held, before);
+
   const { id: leaving } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
   const medication = await prescribe(leaving);
   const { id } = await dose({ residentId: leaving });

@@ -296,12 +296,12 @@ describe('giving a dose as needed', () => {
       expect(query).toMatchObject({ $actions: [{ linkLog: { logType: 'bp', logId: 'log' } }] });
     });
 
-    it.each(['the user says no', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
+    it.each(['the user keeps it', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
       const screen = await begin(120);
-      world.answers.yes = reason !== 'the user says no';
+      world.answers.yes = reason === 'the user keeps it';
       await screen.choose('Resident', 'Rosa Diaz');
       expect(world.told.at(-1)).toContain('Changing the resident will discard the log');
-      if (world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
+      if (!world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
       await screen.stable();
       expect([screen.text('h2'), waitsFor(screen)]).toEqual(['Metoprolol', '']);
       await screen.type('Reason', 'Headache');
@@ -309,18 +309,21 @@ describe('giving a dose as needed', () => {
       expect(saved()[0]!.data).toMatchObject({ residentId: 'r1', medicationId: 'm2' });
     });
 
-    it('asks what becomes of the log when no dose follows', async () => {
+    it.each(['kept', 'discarded'])('asks what becomes of the log when no dose follows: it is %s', async (answer) => {
       const screen = await begin(120);
+      if (answer === 'discarded') world.answers.no = /keep it/;
       await screen.press('Cancel');
       expect(world.told.at(-1)).toBe('You have recorded a log. Would you like to discard it or keep it?');
-      expect(world.result()).toBe('open');
-      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      const [removal] = calls('blood-pressure-logs', 'remove');
+      expect([!removal, world.result()]).toEqual(answer === 'kept' ? [true, undefined] : [false, 'open']);
+      await removal?.answer({ id: 'log' });
       await screen.stable();
       expect(world.result()).toBeUndefined();
     });
 
     it('carries nothing over to another resident', async () => {
       const screen = await begin(120);
+      world.answers.yes = false;
       await screen.choose('Resident', 'Rosa Diaz');
       await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
       await screen.type('Reason', 'Headache');
@@ -385,17 +388,36 @@ describe('giving a dose as needed', () => {
   });
 
   it.each([
-    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg On Hold · 2 mg'],
-    ['discontinued', { statusId: 'dc', discontinuedAt: hoursAgo(1) }, 'Loperamide 2 mg Discontinued · 2 mg'],
-  ])('can be recorded if it was given before its medication was %s', async (state, stop, name) => {
+    [
+      'its medication was on hold',
+      'medications',
+      { ...syrup, statusId: 'hold', heldAt: hoursAgo(400) },
+      'On Hold · ',
+      /^$/,
+    ],
+    [
+      'its medication had ended',
+      'medications',
+      { ...syrup, statusId: 'dc', discontinuedAt: hoursAgo(1) },
+      'Discontinued · ',
+      /discontinued. Enter/,
+    ],
+    [
+      'its resident had died',
+      'residents',
+      { id: 'r2', statusId: 'deceased', deceasedAt: hoursAgo(1) },
+      '',
+      /died. Enter/,
+    ],
+  ] as const)('can be recorded afterwards, although %s by now', async (_, path, news, state, tooLate) => {
     const screen = await open();
-    await screen.choose('Resident', 'Rosa Diaz');
-    world.server.send('medications', 'patched', { ...syrup, ...stop });
+    world.server.send(path, 'patched', news);
     await screen.stable();
-    await choose(screen, name);
-    expect(waitsFor(screen)).toContain(`${state}. Enter the time if it was given before that.`);
+    await screen.choose('Resident', 'Rosa Diaz');
+    await choose(screen, `Loperamide 2 mg ${state}2 mg`);
+    expect(waitsFor(screen)).toContain('Enter the time if it was');
     await screen.type('Given Time', '12:30');
-    expect(waitsFor(screen)).toContain(state);
+    expect(waitsFor(screen)).toMatch(tooLate);
     await screen.type('Given Time', '11:30');
     expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
     await screen.type('Reason', 'Diarrhea');
@@ -433,6 +455,50 @@ describe('giving a dose as needed', () => {
       data: { givenAt: '2024-03-10T20:05:00.000Z' },
       params: { query: { $openedAt: new Date(NOW).toISOString() } },
     });
+  });
+
+  it('is given "Just Now", or when it was first submitted without a connection', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    const submit = async (hours: number, isNow: boolean) => {
+      vi.setSystemTime(NOW + hours * 3_600_000);
+      document.dispatchEvent(new Event('visibilitychange'));
+      world.answers.yes = isNow;
+      await screen.press('Submit');
+      await saved().at(-1)!.fail({ className: 'no-connection' });
+      await calls('prns').at(-1)!.answer([]);
+      await screen.stable();
+      return (saved().at(-1)!.data as Prn).givenAt;
+    };
+    await submit(0, true);
+    expect(await submit(2, true)).toBeUndefined(); // the server sets the time
+    const before = new Date(NOW + 2 * 3_600_000).toISOString();
+    expect([await submit(4, false), await submit(5, false)]).toEqual([before, before]);
+    expect(world.told.filter((text) => text.includes('When was the dose given?')).length).toBe(2);
+  });
+
+  it('keeps an entered amount while its time is typed, and fills in that of another medication', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const capsule = medication('m6', 'r1', 'Docusate', '100', { formId: 'capsule', version: 2 });
+    const earlier = { ...capsule, id: 'm6 earlier', version: 1, active: false, dose: { value: '200' } };
+    const later = { ...capsule, createdAt: hoursAgo(3) };
+    for (const one of [earlier, later]) world.server.send('medications', 'created', one);
+    await screen.stable();
+    await choose(screen, 'Oxycodone 5 mg 5 mg');
+    await choose(screen, 'Docusate 100 mg 100 mg');
+    expect(screen.field('Quantity').value).toBe('1');
+    await screen.type('Given Time', '01:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['200 mg', '2']);
+    await screen.type('Given Time', '11:58');
+    await screen.type('Quantity', '0.5');
+    await screen.type('Given Time', '01:58');
+    await screen.type('Given Time', '11:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['100 mg', '0.5']);
+    await screen.type('Given Time', '');
+    await screen.press('Submit');
+    expect([saved(), screen.note('Given Date')]).toEqual([[], 'Enter the time']);
   });
 
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEndedAt } from '../../../core/doses/pauses';
 import { isSameDrug } from '../../../core/doses/same-drug';
-import { medicationStrength, shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
@@ -95,7 +95,7 @@ export class VrmSameDrug {
   protected readonly others = computed(() =>
     this.same().map((medication) => ({
       id: medication.batchId,
-      name: `${shownName(medication)} ${medicationStrength(medication)}`,
+      name: nameAndStrength(medication),
       last: this.lastOf(medication.batchId),
       isKnown: this.seesTasks || medication.isPrn,
     })),
