@@ -135,7 +135,17 @@ test('a change of a dose that is not as its user saw it is refused, forward and 
 
 test('doses are refused because of their medication, their time or missing permissions', async () => {
   const held = await dose({ statusId: 'hold' });
-  await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
+  const earlier = { amounts, performedAt: now().minus({ minutes: 5 }).toISO() };
+  for (const [state, more] of [
+    ['pop', earlier],
+    ['pass', { amounts }],
+    ['pass', { amounts, performedAt: now().toISO() }],
+  ] as const)
+    await assert.rejects(step(dana, held.id, state, more), { code: 409, message: /^On hold: Example\.$/ });
+  // by mistake, it was given all the same
+  await assert.rejects(step(dana, held.id, 'pass', earlier), ({ data }) =>
+    data.reasons.some((reason: string) => /^On hold: Example\. Was it given all the same, at /.test(reason)),
+  );
   await step(dana, held.id, 'omit', { omission });
   const omitted = await dose();
   await step(dana, omitted.id, 'omit', { omission });

@@ -189,16 +189,25 @@ export default class VrmMedicationMarActionModal {
 
   /** The log may be missing, or say that the dose can't be given. */
   private async isPossible(performedAt: string) {
+    const { medication, inForce, logDependency } = this.dose();
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
-    const missing =
-      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
-    const { heldAt = null, discontinuedAt = null } = this.dose().medication ?? {};
+    if (!obstacle) return true;
+    const { heldAt = null, discontinuedAt = null } = medication ?? {};
     const stop = obstacle === 'hold' ? heldAt : obstacle === 'ended' && discontinuedAt;
     const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
-    const before = isStopped ? ` A time before ${dueText(stop, this.ft)} is accepted.` : '';
-    if (obstacle)
-      await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.${before}`, INVALID);
-    return !obstacle;
+    if (obstacle === 'hold' && !isStopped && inForce.status === 'hold' && logDependency) {
+      const reading = this.logTypes[logDependency.type].name.toLowerCase();
+      const message = `The ${reading} says: hold this dose. Close this form, then tap "Omit".`;
+      await this.overlay.showAlert(message, 'Hold Medication');
+      return false;
+    }
+    const missing =
+      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
+    const isGiving = obstacle === 'hold' && this.recorded() === 'give';
+    const before = isStopped && !isGiving && ` A time before ${dueText(stop, this.ft)} is accepted.`;
+    const advice = before || (isStopped ? ' Enter the time if it was already given.' : '');
+    await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.${advice}`, INVALID);
+    return false;
   }
 
   private changeOf(action: MarAction) {
