@@ -103,7 +103,7 @@ const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
     ? lookupValue('medicationForms', formId)
     : lookupValue('measurements', measurementId, 'abbreviation')) ?? '';
 
-interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'visibleWhen'> {
+interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'onChange' | 'visibleWhen'> {
   rule?(rows: AmountRow[], record: R): string | undefined;
   /** Additional fields of a row, such as the dose that it belongs to. */
   row?: object;
@@ -184,12 +184,21 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     if (record.override || isEqual(rows, recordedRows(recorded))) return undefined;
     return (inForce.dose && satisfyDose(rows, inForce.dose, context)?.message) || rule?.(rows, record);
   };
+  /** The note explains an amount that was overridden. Without the override, only recorded amounts keep theirs. */
+  const onChange = ({ amounts, override }: R): Partial<R> | undefined => {
+    const recorded = source();
+    if (override || !recorded) return undefined;
+    const isRecorded = isEqual(amounts, recordedRows(recorded));
+    return { amountNotes: (isRecorded && recorded.amountNotes) || null } as Partial<R>;
+  };
   return [
     slot('amount header', { visibleWhen: isShown }),
-    { amounts: amountRows<R>(source, { minLength: 1, visibleWhen: isShown, rule: complaint }) } as FieldsOf<R>,
+    {
+      amounts: amountRows<R>(source, { minLength: 1, visibleWhen: isShown, rule: complaint, onChange }),
+    } as FieldsOf<R>,
     slot('total', { visibleWhen: isShown }),
     {
-      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride() }),
+      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride(), onChange }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,
         placeholder: 'e.g. Instructed by physician',

@@ -71,6 +71,23 @@ it('records who gave a dose when, and how much', async () => {
   });
 });
 
+it('a note about another amount goes with it, and stays with the one that it explains', async () => {
+  const half = { ...prepared, amount: '0.5' };
+  const task = { currentState: 'pop', amountNotes: 'Dropped the other half' } as const;
+  const { screen, sent } = await open('give', task, [half]);
+  const note = () => screen.text('form').includes('Amount Notes: Dropped the other half');
+  await screen.type('Quantity', '1');
+  expect(note()).toBe(false);
+  await screen.type('Quantity', '0.5');
+  expect(note()).toBe(true);
+  await screen.type('Quantity', '1');
+  await screen.tick('Override Amount');
+  await screen.type('Amount Notes', 'Again');
+  await screen.tick('Override Amount');
+  await screen.press('Submit');
+  expect(sent()).toMatchObject({ amounts: [{ amount: '1' }], amountNotes: null });
+});
+
 it('a dose that is prepared ahead was not prepared in the future', async () => {
   vi.setSystemTime(Date.parse(DUE) - HOUR);
   document.dispatchEvent(new Event('visibilitychange')); // the clock looks again
