@@ -535,6 +535,13 @@ test('another amount than the prescribed one takes a note and the permission to 
   const { id } = await dose();
   const half = { amounts: [{ ...amounts[0], amount: '1' }] };
   const noted = { ...half, amountNotes: 'Half, the doctor called' };
+  const spatOut = await dose();
+  await step(dana, spatOut.id, 'pass', noted);
+  assert.equal(await recordOf(spatOut.id), 'pass, pop pass, 1');
+  const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const override = { roleId: role.id, permissionId: 'medication.tasks.overrideAmounts' };
+  const [right] = (await admin.find('role-permissions', override)).data;
+  await admin.remove('role-permissions', right.id);
   for (const [client, more] of [
     [dana, half],
     [dana, noted],

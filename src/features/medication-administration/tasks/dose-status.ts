@@ -1,6 +1,7 @@
 import { stopOf } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { unlessInTime } from '../../../core/time/due';
 import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
@@ -20,12 +21,17 @@ const STOPPED = {
   hold: { state: 'hold', icon: 'pause-circle', text: 'On Hold' },
 } as const;
 
-export function doseStatusOf(task: MedicationTaskGraph, time: string, { now, seesLogs }: FacilityRules): DoseStatus {
-  const { inForce, logDependency, log, medication, scheduledFor } = task;
+export function doseStatusOf(
+  task: MedicationTaskGraph,
+  time: string,
+  { now, seesLogs, zone }: FacilityRules,
+): DoseStatus {
+  const { inForce, logDependency, log, mars, medication, scheduledFor } = task;
   const last = lastStep(task);
   const missed = isMissed(task, now);
   if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
-  if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
+  const givenAt = unlessInTime(mars.pass?.performedAt, scheduledFor, zone);
+  if (last === 'give') return { state: 'given', icon: 'check-circle', text: `Given${givenAt}` };
   const stop = medication && stopOf(medication, scheduledFor, { now });
   // what was due before a hold or an end was missed all the same
   const wasDue = missed && !!medication && !stopOf(medication, scheduledFor, { now, givenAt: scheduledFor });

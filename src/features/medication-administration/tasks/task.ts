@@ -49,7 +49,7 @@ export interface MedicationTaskGraph extends MedicationTask {
   inForce: DoseInForce;
   /** Its dose or its package has changed since it was prepared. */
   isOutdated: boolean;
-  /** Its medication is on hold, now or when the dose is due. */
+  /** Its medication is on hold when the dose is due. */
   isHeld: boolean;
   /** All versions of its prescription that have loaded. Another one may be in force now. */
   versions: readonly PrescriptionVersion[];
@@ -62,7 +62,6 @@ export interface MedicationTaskGraph extends MedicationTask {
 
 const nothing = { all: [], available: [] };
 const none: readonly PrescriptionVersion[] = [];
-const isOpen = ({ currentState }: MedicationTask) => currentState === 'created' || currentState === 'pop';
 
 export const taskGraph = viewOf(
   (
@@ -85,8 +84,7 @@ export const taskGraph = viewOf(
       versions?: readonly PrescriptionVersion[];
     },
   ): MedicationTaskGraph => {
-    const isHeld =
-      !!medication && (isHeldAt(medication, task.scheduledFor) || (isOpen(task) && medication.statusId === 'hold'));
+    const isHeld = !!medication && isHeldAt(medication, task.scheduledFor);
     const inForce = doseInForce(schedule, medication && { ...medication, statusId: 'active' }, log);
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {

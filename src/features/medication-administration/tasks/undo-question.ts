@@ -18,10 +18,13 @@ export function undoQuestion() {
   return (step: StepId, tasks: readonly MedicationTaskGraph[], isBulk = false) => {
     const { title, adjective } = STEPS[step].undoes;
     const current = rules.at(now());
+    const staysPrepared = step === 'give' && tasks.some((task) => STEPS.give.undoes.back(task).currentState === 'pop');
     const message = [
       `${isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`} will be undone.`,
       tasks.some((task) => isTooLate(task, current)) &&
         `The time for giving is over, so you can't record ${isBulk ? 'them' : 'it'} again.`,
+      staysPrepared &&
+        `${isBulk ? 'They stay' : 'It stays'} prepared. If nothing was taken out of the package, undo "Prep", too.`,
       'If this is not what you want, click "No"',
     ];
     // after a failure, a second tap may find that the dose was given after all
