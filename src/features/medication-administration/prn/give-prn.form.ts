@@ -86,6 +86,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
+  private readonly sameDrug = viewChild(VrmSameDrug);
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly amounts = this.store.selectSignal(PrnAmountsSelectors.selectEntities);
   private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);
@@ -102,6 +103,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private proposed: object[] = [];
   protected readonly giving = new PrnEligibility(this.prn);
   protected readonly dose = this.giving.dose;
+  protected readonly obstacle = computed(() => this.giving.obstacle() || this.sameDrug()?.obstacle() || '');
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
@@ -278,9 +280,9 @@ export default class VrmGivePrnFormComponent implements OnInit {
   }
 
   private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
-    const { choice, isNow, log, obstacle } = this.giving;
+    const { choice, isNow, log } = this.giving;
     // the choice is still being applied, or a colleague was faster
-    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || obstacle()) return false;
+    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || this.obstacle()) return false;
     if (isNow() && !(await this.isJustGiven(record.givenAt))) return false;
     const recorded = log.current();
     this.sent.set((isNew && record.amounts[0]?.id) || '');

@@ -2,6 +2,7 @@ import type { WritableSignal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Prn } from '../../../data/entities/records';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { MedicationsSelectors } from '../../../store/medications/medications';
 import { entitySlices } from '../../../store/slices';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -80,7 +81,16 @@ describe('giving a dose as needed', () => {
   async function choose(screen: FormScreen<unknown>, name: string, earlier: object[] = []) {
     await screen.choose('PRN Medication', name);
     await calls('prns').at(-1)!.answer(earlier);
+    await answerOthers();
     await screen.stable();
+  }
+  /** The resident's other prescriptions, which the form asks for, too. */
+  async function answerOthers() {
+    const all = world.store.selectSignal(MedicationsSelectors.selectAll)();
+    for (const { params, answer } of calls('medications')) {
+      const { residentId } = params.query!;
+      if (residentId) await answer(all.filter((one) => one.residentId === residentId));
+    }
   }
   const waitsFor = (screen: FormScreen<unknown>) => screen.text('[frame-message]');
   const saved = () => calls('prns', 'create');
@@ -91,6 +101,9 @@ describe('giving a dose as needed', () => {
     await screen.choose('PRN Medication', PAINKILLER);
     expect(waitsFor(screen)).toBe('Loading earlier doses...');
     await calls('prns')[0]!.answer([]);
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('Loading earlier doses...'); // of the same drug under another prescription
+    await answerOthers();
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
     await screen.type('Quantity', '2');
@@ -433,9 +446,11 @@ describe('giving a dose as needed', () => {
     await choose(screen, PAINKILLER);
     await calls('medications').at(-1)!.answer([painkiller, other]);
     await screen.stable();
+    expect(waitsFor(screen)).toBe('Loading earlier doses...');
     const dose = taken('p1', 2, '325', { medicationId: 'm5', medicationBatchId: other.batchId });
     await calls('prns').at(-1)!.answer([dose]);
     await screen.stable();
+    expect(waitsFor(screen)).toBe('');
     expect(screen.text('vrm-same-drug')).toMatch(/Acetaminophen 325\smg.*Last dose: 325\smg on .*\(2 hours ago\)$/);
   });
 
@@ -506,9 +521,12 @@ describe('giving a dose as needed', () => {
     const screen = await open({ prn: prnGraph(prn as Prn, {}) });
     await calls('prns')[0]!.answer([{ ...prn, amounts }]);
     await screen.stable();
+    world.server.send('medications', 'patched', { ...painkiller, statusId: 'dc', discontinuedAt: hoursAgo(0.5) });
     await screen.type('Reason', 'Back pain');
+    await screen.type('Given Time', '11:50');
     await screen.press('Submit');
-    expect(calls('prns', 'patch')[0]).toMatchObject({ id: 'p1', data: { reason: 'Back pain' } });
-    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(['reason']);
+    const data = { reason: 'Back pain', givenAt: '2024-03-10T18:50:00.000Z' };
+    expect(calls('prns', 'patch')).toMatchObject([{ id: 'p1', data }]);
+    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(Object.keys(data));
   });
 });

@@ -72,7 +72,7 @@ export class PrnEligibility {
   private readonly versions = this.store.selectSignal(PrescriptionsSelectors.selectVersions);
   /** The version that has replaced the chosen one, at the time at which the dose is given. */
   private readonly replacedBy = computed(() => {
-    const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
+    const medication = this.corrected() ? undefined : this.dose()?.medication;
     const versions = medication && this.versions()[medication.batchId];
     const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
     return inForce && compareVersions(inForce, medication) > 0 ? inForce : undefined;

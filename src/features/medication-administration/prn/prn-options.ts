@@ -116,7 +116,10 @@ export class PrnOptions {
   }
 
   private offered({ residentId }: PrnOption) {
-    const present = this.givenAt() ? [] : this.medicationsOf()(residentId, this.corrected()?.medicationId);
+    const corrected = this.corrected();
+    // a correction may name any of them, whatever became of it since
+    const isPast = !corrected && !!this.givenAt();
+    const present = isPast ? [] : this.medicationsOf()(residentId, corrected?.medicationId);
     const known = new Set(present.map(({ batchId }) => batchId));
     return [...present, ...this.before().filter((one) => one.residentId === residentId && !known.has(one.batchId))];
   }
