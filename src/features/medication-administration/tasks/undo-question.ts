@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { now } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
@@ -28,7 +28,7 @@ export function undoQuestion() {
       'If this is not what you want, click "No"',
     ];
     // after a failure, a second tap may find that the dose was given after all
-    const names = tasks.map(({ medication }) => shownName(medication, 'This medication')).join(', ');
+    const names = tasks.map(({ medication }) => nameAndStrength(medication, 'This medication')).join(', ');
     const subtitle = dotted([names, `Due ${dueText(tasks[0]!.scheduledFor, ft)}`]);
     return overlay.confirm(message.filter(Boolean).join(' '), { title: isBulk ? title.many : title.one, subtitle });
   };
