@@ -254,7 +254,8 @@ export class MedicationTaskManager {
     }
     end();
     if (!hasEnded) return changes;
-    if (isHere()) void this.overlay.showToast('warning', 'No dose was recorded.');
+    const names = tasks.map(({ medication }) => nameAndStrength(medication, 'This medication')).join(', ');
+    if (isHere()) await this.overlay.showAlert(html`No dose was recorded: ${names}.`, `${STEPS[step].label} All`);
     return undefined;
   }
 
