@@ -178,6 +178,25 @@ describe('giving a dose as needed', () => {
     expect(waitsFor(screen)).toBe('');
   });
 
+  it('says that the instructions have changed since they were read, but not those of an earlier time', async () => {
+    const screen = await open({ residentId: 'r2' });
+    const before = { ...syrup, id: 'before', version: 0, active: false, instructions: 'Before meals' };
+    const now = { ...syrup, instructions: 'After each loose stool', createdAt: hoursAgo(3) };
+    for (const one of [before, now]) world.server.send('medications', 'patched', one);
+    await screen.stable();
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    const news = () => [screen.text('.instructions'), screen.text('section vrm-callout')];
+    expect(news()).toEqual(['After each loose stool', '']);
+    const { value: time } = screen.field('Given Time');
+    await screen.type('Given Time', '09:00');
+    expect(news()).toEqual(['Before meals', '']);
+    await screen.type('Given Time', time);
+    world.server.send('medications', 'patched', { ...now, instructions: 'NOT today: stool sample' });
+    await screen.stable();
+    const told = 'The instructions have changed since you opened this form.';
+    expect(news()).toEqual(['NOT today: stool sample', told]);
+  });
+
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
     const screen = await open({ residentId: 'r1' });
     const earlier = { ...painkiller, id: 'version 0', active: false, doseMeasurementId: 'g' };
