@@ -121,10 +121,10 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', 'careTaskId', 'editedBy', ...shared]);
-  const { batchId: _, ...lists } = changes;
+  const { addedActivities, removedActivities, addedActivityResidents, removedActivityResidents } = changes;
+  const moved = [addedActivities, removedActivities, addedActivityResidents, removedActivityResidents].flat();
   // who did what is a part of what its author has recorded
-  if (first.recordedBy !== call.author && Object.values(lists).some((ids) => ids.length))
-    same['editedBy'] = call.author;
+  if (moved.length && first.recordedBy !== call.author) same['editedBy'] = call.author;
   if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
     for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
     reopenTask(call, 'activityLogs', first);

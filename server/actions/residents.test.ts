@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
@@ -162,6 +163,7 @@ test('what colleagues record while somebody confirms a discharge is not deleted 
   const { id: medicationId } = await admin.create('medications', { ...tablet, isPrn: true });
   const dischargedAt = DateTime.now().minus({ minutes: 5 }).toUTC().toISO()!;
   await caregiver.create('mood-logs', { residentId, mood: 'happy' }); // was counted before the question
+  await wait(5);
   const $openedAt = new Date().toISOString();
   const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
   await caregiver.create('prns', { residentId, medicationId, reason: 'Short of breath', amounts });

@@ -14,7 +14,7 @@ export function askAboutNews(call: Call, residentId: string, moment: string) {
   const { $openedAt } = call.options;
   if (!$openedAt) return;
   const later = { $gt: moment };
-  const news = { residentId, createdAt: { $gt: String($openedAt) }, createdBy: { $ne: call.author } };
+  const news = { residentId, createdAt: { $gte: String($openedAt) }, createdBy: { $ne: call.author } };
   const nameOf = (id: string) => medicationName(call.list('medications', { id })[0], 'a medication');
   const steps = { ...news, state: { $in: ['pass', 'omit'] as const }, performedAt: later };
   const told = [
