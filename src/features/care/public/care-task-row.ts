@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { unlessInTime } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CareTaskGraph, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -68,9 +69,9 @@ export class VrmCareTaskRow {
     const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
     return [day, isTold && time].filter(Boolean).join(', ');
   });
-  /** What follows the state: why the task was omitted, what was recorded for it, who did it. */
+  /** What follows the state: when it was done, if not in time, who did it, why it was omitted, what was recorded for it. */
   protected readonly said = computed(() => {
-    const { currentState, careTaskOmittedReasonId, completor, logs } = this.task();
+    const { currentState, careTaskOmittedReasonId, completedAt, completor, isAllDay, logs, scheduledFor } = this.task();
     const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
     // "Sys: 120" stays on one line
     const facts = logs.map(({ type, log }) =>
@@ -79,8 +80,11 @@ export class VrmCareTaskRow {
         .join(' '),
     );
     const what = currentState === 'omitted' ? [reason] : facts;
-    const who = this.shows().includes('completor') && textFormatters.fullName(completor ?? {});
-    return [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
+    const isRecord = this.shows().includes('completor');
+    const isTimed = isRecord && currentState === 'completed' && !isAllDay;
+    const at = isTimed ? unlessInTime(completedAt, scheduledFor, this.ft.timezone) : '';
+    const who = isRecord && textFormatters.fullName(completor ?? {});
+    return at + [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
   });
   protected readonly discLabel = computed(() => {
     const verb = { scheduled: 'Complete', completed: 'Undo completion of', omitted: 'Undo omission of' };
