@@ -28,6 +28,10 @@ export interface MedicationInventoryItem extends FacilityEntity {
   dispensedAmount: string | null;
   /** When its strength was last corrected, set by the server. */
   correctedAt: Moment | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
 }
 
 /** A count, the witness's count and, where they differ, what was found to be right. */
@@ -78,6 +82,10 @@ export interface MedicationDestructionItem extends FacilityEntity {
   medicationDestructionId: Id | null;
   /** Left over from this omitted dose. */
   omittedMedicationId: Id | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
 }
 
 export interface MedicationDestruction extends FacilityEntity {
