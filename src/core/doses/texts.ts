@@ -151,4 +151,4 @@ export const medicationDose = (holder: DoseHolder, medication: MeasuredMedicatio
  * to tell one from the other.
  */
 export const nameWithUse = (medication: Parameters<typeof nameAndStrength>[0] & { instructions?: string | null }) =>
-  dotted([nameAndStrength(medication), medication.instructions?.trim()]);
+  dotted([nameAndStrength(medication), medication.instructions?.trim().replace(/\s+/g, ' ')]);
