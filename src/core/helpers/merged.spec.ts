@@ -204,6 +204,12 @@ it.each([
     log(rule('a', 100, '5'), rule('b', 200, '25')),
   ],
   ['a rule that one removes', prescribed, log(rule('b', 200, '25')), log(rule('a', 100, '5'), rule('b', 200, '25'))],
+  [
+    'the order of its rules',
+    prescribed,
+    log(rule('b', 200, '25'), rule('a', 100, '10')),
+    log(rule('a', 100, '10'), rule('b', 150, '25')),
+  ],
   ['the type of its log', prescribed, { ...prescribed, type: 'pulse' }, log(rule('a', 90, '10'), rule('b', 200, '25'))],
 ])('never mixes a dose of two: %s', (_, was, sent, stored) => {
   const rivals: string[] = [];

@@ -38,6 +38,7 @@ import { AlreadyPrescribed } from '../public/already-prescribed';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
+import type { Doubt } from './doubts';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
@@ -188,6 +189,7 @@ export default class VrmMedicationFormPage {
   /** The change whose response was lost. The user has confirmed it, and the server saves it once. */
   private unanswered = '';
 
+  private readonly countsNarcotics = () => !!this.settings()['general.medication.inventoryCount']?.value;
   private readonly fields = medicationFields({
     pharmacies: () => [...pharmacyOptions(this.pharmacies()), ...loadNote(this.contacts, this.current()?.pharmacyId)],
     prescribers: () => [
@@ -199,7 +201,7 @@ export default class VrmMedicationFormPage {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    countsNarcotics: () => !!this.settings()['general.medication.inventoryCount']?.value,
+    countsNarcotics: this.countsNarcotics,
     nextOf: (times, after) => nextOf(times, after, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
@@ -305,7 +307,8 @@ export default class VrmMedicationFormPage {
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
+    const isDueAnew = isNew || 'schedules' in changes;
+    if (isDueAnew && this.goesTo(await this.questions.scheduleToCheck(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ record: draft.record(), changes });
     const $was = change && this.wasOf(change);
@@ -327,16 +330,26 @@ export default class VrmMedicationFormPage {
     const { draft } = this.frame();
     if (await this.hasMoved()) return false;
     if ((isNew || this.mode() === 'resume') && !(await this.isAnother(draft.record()))) return false;
+    const earlier = {
+      before: this.current() as Prescription | undefined,
+      isResumed: this.mode() === 'resume',
+      countsNarcotics: this.countsNarcotics(),
+    };
+    if (this.goesTo(await this.questions.fieldToCheck(draft.record(), earlier))) return false;
     this.followTime();
     if (!(await this.beginsInTime(draft.record()))) return false;
     const record = draft.record();
-    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
-    if (before && !(await this.questions.mayKeepInstructions(record, before))) {
-      draft.tree['instructions']!().focusBoundControl();
-      return false;
-    }
     if (!isNew && !(await this.mayReplace(record))) return false;
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
+  }
+
+  /** Leads the user to the field that they want to check. */
+  private goesTo(field: Doubt['field'] | undefined) {
+    if (!field) return false;
+    const { tree } = this.frame().draft;
+    const found = field.reduce((within, key) => (within as unknown as Record<string, typeof tree>)[key]!, tree);
+    found().focusBoundControl();
+    return true;
   }
 
   /** Who enters a discharge list may not know what is on hold. */
