@@ -45,14 +45,7 @@ import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import {
-  newSchedule,
-  nextOf,
-  ScheduleDraft,
-  scheduleDraftOf,
-  scheduleOf,
-  schedulesOf,
-} from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -238,13 +231,14 @@ export default class VrmMedicationFormPage {
     });
   }
 
-  /** A form may stay open for days. Until the user chooses a start, it is the next dose. */
+  /**
+   * A form may stay open for days. Until the user chooses a start, it is the next dose. Only that field is set: copies of the
+   * schedules would be drawn anew while somebody types in them.
+   */
   private followTime() {
-    const { draft } = this.frame();
-    const { schedules } = draft.record();
-    const isOver = ({ startsAfter, dtstart }: ScheduleDraft) => !!startsAfter && Date.parse(dtstart!) <= now();
-    if (schedules.some(isOver))
-      draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
+    const { schedules } = this.frame().draft.tree as unknown as FieldTree<Prescription>;
+    for (const { startsAfter, dtstart } of schedules)
+      if (startsAfter!().value() && Date.parse(dtstart().value()!) <= now()) startsAfter!().value.set(nowText());
   }
 
   /** `false` if the user wants to go back. */

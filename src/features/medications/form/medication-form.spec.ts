@@ -187,6 +187,21 @@ describe('the medication form', () => {
     expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
+  it('leaves the focus where somebody types while the first dose passes', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    await screen.type('Time 1', '13:05');
+    const dose = screen.field('Dose Amount');
+    dose.focus();
+    dose.value = '1';
+    dose.dispatchEvent(new Event('input', { bubbles: true }));
+    vi.setSystemTime(Date.parse('2024-03-10T20:06:00Z'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    await screen.stable();
+    expect(screen.field('Start Date').value).toBe('2024-03-11');
+    expect([document.activeElement, dose.value]).toEqual([screen.field('Dose Amount'), '1']);
+  });
+
   it('sends what a correction changes, and nothing that nobody touched', async () => {
     const screen = await change('edit');
     await screen.press('Save');
