@@ -1,4 +1,16 @@
-import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
@@ -109,6 +121,7 @@ export default class VrmMedicationFormPage {
   readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
@@ -337,12 +350,19 @@ export default class VrmMedicationFormPage {
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
   }
 
-  /** Leads the user to the field that they want to check. */
+  /** Leads the user to the field that they want to check, as soon as the form is no longer being saved. */
   private goesTo(field: Doubt['field'] | undefined) {
     if (!field) return false;
     const { tree } = this.frame().draft;
     const found = field.reduce((within, key) => (within as unknown as Record<string, typeof tree>)[key]!, tree);
-    found().focusBoundControl();
+    const waiting = afterRenderEffect(
+      () => {
+        if (tree().submitting()) return;
+        waiting.destroy();
+        found().focusBoundControl();
+      },
+      { injector: this.injector },
+    );
     return true;
   }
 
