@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { button, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
+import { button, dayIn, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
 
 /** Breaks the line for everybody while the server's reply is on its way. */
 async function losesReply(page: Page, path: string, act: () => Promise<unknown>, isSaved: () => Promise<unknown>) {
@@ -192,7 +192,7 @@ const selfSaving: Record<string, SelfSaving> = {
       url: `/residents/${residentId}/documents/${id}/info`,
       kept: { path: 'documents', find: { id }, fields: ['name', 'dueAt'] },
       async act(page) {
-        await fill(page, { Name: 'Physician’s Report', 'Due Date': '2031-03-04' });
+        await fill(page, { Name: 'Physician’s Report', 'Due Date': dayIn(400) });
       },
     };
   },

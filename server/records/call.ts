@@ -107,9 +107,14 @@ export class Call extends Reader {
     this.last.set(name, work);
   }
 
-  /** What runs at the end of the call under this name. */
-  waiting(name: string) {
-    return this.last.get(name);
+  /** Plans tasks at the end of the call, from the earliest moment that was asked for. `null` cancels what was asked. */
+  planAtEnd(name: string, since: DateTime | null, plan: (since: DateTime) => void) {
+    const earlier = since && this.last.get(name)?.since;
+    const first = earlier && earlier < since ? earlier : since;
+    this.atEnd(
+      name,
+      Object.assign(() => first && plan(first), { since: first }),
+    );
   }
 
   finish() {
