@@ -223,3 +223,10 @@ it('keeps different rules of one dose that two have changed', () => {
   const dose = log(rule('c', 90, '20'), rule('b', 200, '12.5'));
   expect(merged({ dose: prescribed }, { dose: sent }, { dose: stored })).toEqual({ dose });
 });
+
+it('moves rules that were stored before they had ids', () => {
+  const [first, second] = [rule('0', 100, '10'), rule('1', 200, '25')];
+  const stored = log(...[first, second].map(({ id: _, ...one }) => one));
+  const dose = log(second, first);
+  expect(merged({ dose: log(first, second) }, { dose }, { dose: stored })).toEqual({ dose });
+});
