@@ -57,7 +57,7 @@ import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -209,6 +209,7 @@ export default class VrmMedicationFormPage {
     medication: () => this.drawn()?.draft?.record(),
     countsNarcotics: this.countsNarcotics,
     nextOf: (times, after) => nextOf(times, after, this.ft),
+    startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;

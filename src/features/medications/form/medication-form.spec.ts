@@ -74,6 +74,11 @@ describe('the medication form', () => {
     expect(screen.note('Time 2')).toBe('Already chosen in another row');
     await screen.type('Time 2', '14:30');
     expect(start()).toEqual(['2024-03-10', '14:30']);
+    // from tomorrow on, the morning is meant, too
+    await screen.type('Start Date', '2024-03-12');
+    expect(start()).toEqual(['2024-03-12', '08:00']);
+    await screen.type('Start Date', '2024-03-10');
+    await screen.type('Start Time', '14:30');
     await screen.press('Weekdays');
     await screen.press('Create');
     expect([
