@@ -8,7 +8,7 @@ import { button, choose, desktop, fieldOf, fill, open, press, test } from './app
 /** Days are counted from tomorrow, which is 1. */
 interface Schedule {
   dose?: string;
-  /** "systolic < 100: hold", and at the end a dose for all else */
+  /** The dose, or to hold it, comes last. Without conditions, that is for all else. */
   rules?: readonly (readonly [field: string, operator: string, value: string, dose?: string] | readonly [string])[];
   times: readonly string[];
   weekdays?: readonly string[];
@@ -104,7 +104,7 @@ const list: readonly Line[] = [
           ['Level', 'Greater Than ( > )', '250', '6'],
           ['Level', 'Greater Than ( > )', '200', '4'],
           ['Level', 'Greater Than ( > )', '150', '2'],
-          ['Level', 'Greater Than or Equal To ( ≥ )', '0'],
+          ['hold'],
         ],
         times: meals,
       },
@@ -165,7 +165,8 @@ const list: readonly Line[] = [
 ];
 
 const zone = 'America/Los_Angeles';
-const dayOf = (day: number) => DateTime.now().setZone(zone).startOf('day').plus({ days: day });
+const today = DateTime.now().setZone(zone).startOf('day');
+const dayOf = (day: number) => today.plus({ days: day });
 
 async function enterRules(page: Page, schedule: Locator, { log }: Line, rules: NonNullable<Schedule['rules']>) {
   await choose(page, 'Dose Type', /^Log Dependency/);
@@ -173,15 +174,16 @@ async function enterRules(page: Page, schedule: Locator, { log }: Line, rules: N
   for (const [at, [field, operator, value, dose]] of rules.entries()) {
     if (at) await schedule.getByRole('button', { name: 'Rule', exact: true }).click();
     const rule = schedule.getByRole('group', { name: `Rule ${at + 1}`, exact: true });
+    await expect(rule).toBeVisible();
     if (!operator) await press(rule, 'Remove Condition 1');
     else {
       await choose(page, 'Field', field);
       await choose(page, 'Operator', operator);
       await fill(rule, { Value: value! });
     }
-    const given = operator ? dose : field;
-    if (given) await fill(rule, { 'Dose Amount': given });
-    else await rule.getByRole('radio', { name: 'Hold' }).click();
+    const given = operator ? (dose ?? 'hold') : field;
+    if (given === 'hold') await press(rule, 'Hold');
+    else await fill(rule, { 'Dose Amount': given });
   }
 }
 
@@ -196,6 +198,7 @@ async function enter(page: Page, line: Line) {
   for (const [at, { dose, rules, times, weekdays, every, until }] of line.schedules.entries()) {
     await press(page, 'Add Schedule');
     const schedule = page.getByRole('group', { name: `Schedule ${at + 1}`, exact: true });
+    await expect(schedule).toBeVisible();
     if (ofDose) await choose(page, 'Dose Measurement', ofDose);
     if (dose) await fill(schedule, { 'Dose Amount': dose });
     for (const [place, time] of times.entries()) {
