@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { doseInForce } from '../src/core/doses/dose-in-force.ts';
 import { isHeldAt } from '../src/core/doses/pauses.ts';
 import type { Client } from '../server/test/client.ts';
-import { button, choose, desktop, fieldOf, fill, open, press, test } from './app.ts';
+import { choose, desktop, fill, open, press, test } from './app.ts';
 
 /** Days are counted from tomorrow, which is 1. */
 interface Schedule {

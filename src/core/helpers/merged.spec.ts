@@ -1,4 +1,5 @@
 import { isEqual } from './is-equal';
+import { without } from './without';
 import { merged } from './merged';
 
 interface Row {
@@ -226,7 +227,7 @@ it('keeps different rules of one dose that two have changed', () => {
 
 it('moves rules that were stored before they had ids', () => {
   const [first, second] = [rule('0', 100, '10'), rule('1', 200, '25')];
-  const stored = log(...[first, second].map(({ id: _, ...one }) => one));
+  const stored = log(...[first, second].map((one) => without(one, 'id')));
   const dose = log(second, first);
   expect(merged({ dose: log(first, second) }, { dose }, { dose: stored })).toEqual({ dose });
 });

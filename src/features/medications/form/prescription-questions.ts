@@ -60,9 +60,9 @@ export class PrescriptionQuestions {
     return (await this.isMeant({ ...texts, message, field, about: schedules })) ? undefined : field;
   }
 
-  private async isMeant({ message, about, field: _, ...texts }: Doubt) {
-    const content = JSON.stringify([texts.title, about]);
-    if (!this.checked.has(content) && !(await this.overlay.mayGoOn(message, texts))) return false;
+  private async isMeant({ title, message, goOn, goBack, about }: Doubt) {
+    const content = JSON.stringify([title, about]);
+    if (!this.checked.has(content) && !(await this.overlay.mayGoOn(message, { title, goOn, goBack }))) return false;
     this.checked.add(content);
     return true;
   }
