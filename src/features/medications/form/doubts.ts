@@ -83,12 +83,11 @@ function strengthDoubts(record: Prescription, { before }: Earlier): Doubt[] {
     const [first] = changed;
     if (!first) return [];
     const all = [...new Set(changed.map(differs))];
-    const message =
-      all.length > 1
-        ? `The strength is now ${strength}, but the doses haven't changed: ${all.join('; ')}.`
-        : isByDrug
-          ? `The strength is now ${strength}. The dose is still ${first.dose}: ${first.now ? `${first.now}, not ${first.was}` : "it can't be made of this strength"}.`
-          : `The strength is now ${strength}, but the dose hasn't changed: ${all[0]}.`;
+    const unchanged = all.length > 1 ? "the doses haven't changed" : "the dose hasn't changed";
+    const isInHand = isByDrug && first.now && all.length === 1;
+    const message = isInHand
+      ? `The strength is now ${strength}. The dose is still ${first.dose}: ${first.now}, not ${first.was}.`
+      : `The strength is now ${strength}, but ${unchanged}: ${all.join('; ')}.`;
     const texts = { title: 'Check the Dose', goOn: 'Keep Dose', goBack: 'Check Dose' };
     return [{ ...texts, message: paragraphs(message), field: first.field, about: message }];
   });
@@ -138,7 +137,8 @@ function rulesText(
       `${never.length > 1 ? `Rules ${list} never apply` : `Rule ${list} never applies`}. ${neverExample ? example(neverExample) : 'No reading meets all its conditions.'}`,
     notHeld && `Rule ${notHeld.rule + 1} doesn't always apply. ${example(notHeld)}`,
     isOrder && 'The first rule that applies counts. Move a rule up if it should count before another one.',
-    uncovered && `No rule applies at ${readingText(uncovered, dose.type)}. The dose can't be given then.`,
+    uncovered &&
+      `${dose.rules.length ? `No rule applies at ${readingText(uncovered, dose.type)}` : 'There are no rules'}. The dose can't be given then.`,
   );
 }
 
@@ -149,9 +149,9 @@ function ruleDoubts(record: Prescription, { before }: Earlier): Doubt[] {
     const found = ruleProblems(dose);
     const message = rulesText(dose, found, ({ action }) => medicationDose({ ...holder, dose: action.dose }, record));
     if (!message) return [];
-    const rule = found.never.at(-1) ?? found.notHeld?.rule;
+    const rule = found.never.at(-1) ?? found.notHeld?.rule ?? dose.rules.length - 1;
     const texts = { title: 'Check the Rules', goOn: 'Keep Rules', goBack: 'Check Rules' };
-    return [{ ...texts, message, field: [...field, 'rules', rule ?? dose.rules.length - 1], about: dose }];
+    return [{ ...texts, message, field: rule < 0 ? field : [...field, 'rules', rule], about: dose }];
   });
 }
 
