@@ -124,6 +124,7 @@ interface ResidentAbsence extends TableEntity {
 interface DoseElsewhere extends TableEntity {
   medicationId: Id;
   medicationBatchId: Id;
+  medicationScheduleId: Id | null;
   scheduledFor: Moment;
 }
 

@@ -41,7 +41,7 @@ import { VrmDrugLookup } from './drug-lookup';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
-import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
+import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
 import {
@@ -61,7 +61,6 @@ import {
   NOTICES,
   ONLY_AS_NEEDED,
   plannedComesFirst,
-  plannedIsKept,
   plannedIsRemoved,
   takenAgain,
   REJECTION,
@@ -311,12 +310,11 @@ export default class VrmMedicationFormPage {
     const $was = change && this.wasOf(change);
     const content = change ? JSON.stringify(change) : contentOfNew();
     if (change && content !== this.unanswered) {
-      const isEdit = this.mode() === 'edit';
-      const goesOn = isEdit
-        ? await this.preflights.preflightMedicationEdit(change, $was)
-        : await this.preflights.preflightMedicationUpdate(change, $was);
+      const goesOn =
+        this.mode() === 'edit'
+          ? await this.preflights.preflightMedicationEdit(change, $was)
+          : await this.preflights.preflightMedicationUpdate(change, $was);
       if (!goesOn) return false;
-      if (isEdit) await this.tellOfPlanned(change, $was!);
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
@@ -418,14 +416,6 @@ export default class VrmMedicationFormPage {
       (await this.overlay.confirmWhen(replaced.length > 0, removed, { title: 'Remove Planned Change?' })) &&
       (await this.overlay.confirmWhen(newer.length > 0, skipped, { title: 'Skip This Change?' }))
     );
-  }
-
-  private async tellOfPlanned(change: object, was: object) {
-    const { version: corrected } = this.version().medication!;
-    const kept = this.planned().filter(
-      ({ version }) => version.version > corrected && sharesMistake(change, was, version),
-    );
-    if (kept.length) await this.overlay.showAlert(plannedIsKept(this.daysOf(kept)), 'Check the Planned Change');
   }
 
   private daysOf(planned: readonly { from: number }[]) {

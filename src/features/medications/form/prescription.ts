@@ -1,7 +1,5 @@
 import { dosedIn } from '../../../core/doses/pieces';
-import { isSame } from '../../../core/helpers/merged';
 import { Medication, MedicationSchedule, ProposedChange } from '../../../data/entities/records';
-import { PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { emptyDose } from '../dose/dose-validation';
 import { isEmpty } from '../../../ui/forms/values';
 import { ScheduleDraft, scheduleDraftOf } from './medication-schedule.fields';
@@ -133,18 +131,6 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
       ...(isNewVersion && { dtstart: null }),
     })),
   } as Partial<Prescription>;
-}
-
-/** Whether a planned version has taken over what is now corrected. It keeps the mistake until it is corrected itself. */
-export function sharesMistake(change: object, was: object, planned: PrescriptionVersion) {
-  const [after, before, later] = [change, was, planned] as Partial<PrescriptionVersion>[];
-  const isShared = (name: keyof PrescriptionVersion) =>
-    name === 'schedules'
-      ? planned.schedules.some(({ dose }) => before!.schedules!.some((one) => isSame(one.dose, dose)))
-      : name in planned && isSame(later![name], before![name]);
-  return (Object.keys(change) as (keyof PrescriptionVersion)[]).some(
-    (name) => !isSame(after![name], before![name]) && isShared(name),
-  );
 }
 
 /** The fields to save. Schedules and script are sent separately, and only an as-needed medication has its own dose. */
