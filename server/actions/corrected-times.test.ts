@@ -282,6 +282,26 @@ test('whoever changes a schedule is asked about doses that are left out or come 
   }
 });
 
+test('weekly doses that were given on Thursdays were not missed on Fridays, when their day is corrected', () => {
+  const weekly = (on: string) => ({ times: ['08:00'], on, start: -31 });
+  const methotrexate = new Prescription('Methotrexate', weekly('th'));
+  setClock('09:05');
+  methotrexate.record('pass', '08:00', { from: -15 });
+  assert.equal(methotrexate.doses(-31, 0), '08:00 given, 08:00 given, 08:00 given, 08:00 open, 08:00 open');
+  methotrexate.correct(weekly('fr'));
+  const days = methotrexate.tasks(-31, 1).map(({ scheduledFor, currentState }) => {
+    return `${DateTime.fromISO(scheduledFor, { zone }).toFormat('ccc d')} ${currentState}`;
+  });
+  assert.deepEqual(days, [
+    'Fri 14 created',
+    'Fri 21 created',
+    'Thu 27 pass',
+    'Thu 3 pass',
+    'Thu 10 pass',
+    'Fri 11 created',
+  ]);
+});
+
 test('of two doses at one hour, the open one stays when the other was given', () => {
   const evening = (time: string): Schedule[] => [{ times: [time] }, { times: [time], dose: '2.5' }];
   const warfarin = new Prescription('Warfarin', ...evening('20:00'));

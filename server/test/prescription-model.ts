@@ -38,6 +38,8 @@ export class PrescriptionModel {
   versions: ModelVersion[] = [];
   away: { from: number; till: number }[] = [];
   recorded = new Map<number, Recorded>();
+  /** Doses that were given on another day, before theirs was corrected. */
+  private readonly elsewhere: Step[] = [];
 
   get newest() {
     return this.versions.at(-1)!;
@@ -53,6 +55,8 @@ export class PrescriptionModel {
    * of that day without a record: first what was prepared or given, and then what was omitted, for a time that has passed.
    */
   correct(wrong: ModelVersion, right: Pick<ModelVersion, 'start' | 'times' | 'every' | 'amount'>) {
+    const open = () => this.doses(dayOf(this.now) * 24).flatMap((line) => (/open/.test(line) ? parseInt(line) : []));
+    const known = open();
     Object.assign(wrong, right);
     for (const day of new Set([...this.recorded.keys()].map(dayOf)))
       for (const isOmitted of [false, true]) {
@@ -73,6 +77,14 @@ export class PrescriptionModel {
           this.recorded.delete(from);
         }
       }
+    // what was given on another day is not missed on the new one
+    const given = [...this.recorded].flatMap(([hour, { state }]) => (state === 'given' ? hour : []));
+    for (const hour of open().filter((one) => !known.includes(one))) {
+      const version = this.inForce(hour);
+      const last = Math.max(...given.filter((one) => one < hour));
+      const days = dayOf(hour) - dayOf(last);
+      if (days ? days < (version.every ?? 1) : version.times!.length < 2) this.elsewhere.push({ hour, version });
+    }
   }
 
   /** The version in force and those that are planned: others can't be corrected. */
@@ -175,10 +187,13 @@ export class PrescriptionModel {
 
   /** What the given doses of a day stand for. No two of them stand for the same. */
   private settled(day: number) {
-    const given = [...this.recorded].filter(([hour, { state }]) => state === 'given' && dayOf(hour) === day);
+    const recorded = [...this.recorded].flatMap(([hour, { state, version }]) =>
+      state === 'given' ? { hour, version } : [],
+    );
+    const given = [...recorded, ...this.elsewhere].filter(({ hour }) => dayOf(hour) === day);
     const found: Step[] = [];
     const due = this.courses(day).map((steps) => steps.at(-1)!);
-    let left = given.sort(([a], [b]) => a - b);
+    let left = given.sort((one, other) => one.hour - other.hour);
     for (const way of [
       (hour: number) => due.find((step) => step.hour === hour),
       (hour: number, version: ModelVersion) => {
@@ -194,7 +209,7 @@ export class PrescriptionModel {
         return free.sort((one, other) => Math.abs(one.hour - hour) - Math.abs(other.hour - hour))[0];
       },
     ])
-      left = left.filter(([hour, { version }]) => {
+      left = left.filter(({ hour, version }) => {
         const step = way(hour, version);
         if (!step || found.some((other) => isSame(step, other))) return true;
         found.push(step);

@@ -1,8 +1,11 @@
 import { pairs } from '../../../src/core/doses/replaced.ts';
+import { schedulesOf } from '../../../src/core/doses/versions-in-force.ts';
 import { occurrences } from '../../../src/core/time/occurrences.ts';
-import type { MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
+import { closerThan } from '../../../src/core/time/too-soon.ts';
+import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { moveTasks, removeTasks } from '../../records/task-batches.ts';
+import { versionsOf } from './in-force.ts';
 import { isRecorded } from './plan.ts';
 
 /**
@@ -50,4 +53,33 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule) {
   removeTasks(call, 'medicationTasks', open);
   const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/**
+ * Begins before the days of a schedule are corrected. What was given on the old ones isn't missed on the new ones: the returned
+ * function takes out past doses that are new, and too soon after one that was given.
+ */
+export function watchDays(caller: Call, { batchId: medicationBatchId }: Medication) {
+  const call = caller.asServer();
+  const today = call.now().startOf('day');
+  const past = { medicationBatchId, currentState: 'created', scheduledFor: { $lt: today.toISO()! } } as const;
+  const nameOf = (task: MedicationTask) => `${task.medicationScheduleId} ${task.scheduledFor}`;
+  const known = new Set(call.list('medicationTasks', past).map(nameOf));
+  const takeOut = () => {
+    const added = call.list('medicationTasks', past).filter((task) => !known.has(nameOf(task)));
+    if (!added.length) return;
+    const given = call
+      .list('medicationTasks', { medicationBatchId, currentState: 'pass', $sort: { scheduledFor: -1 } })
+      .map(({ scheduledFor }) => scheduledFor);
+    const isTooSoon = new Map(
+      versionsOf(call, medicationBatchId).map((version) => [version.id, closerThan(schedulesOf(version), today)]),
+    );
+    for (const { id, medicationId, medicationScheduleId, scheduledFor } of added) {
+      const last = given.find((time) => time < scheduledFor);
+      if (!last || !isTooSoon.get(medicationId)!(last, scheduledFor)) continue;
+      call.create('dosesElsewhere', { medicationId, medicationBatchId, medicationScheduleId, scheduledFor });
+      removeTasks(call, 'medicationTasks', { id });
+    }
+  };
+  return () => caller.atEnd(`days of ${medicationBatchId}`, takeOut);
 }

@@ -16,7 +16,7 @@ import { watchDoses } from './dose-questions.ts';
 import { versionsOf } from './in-force.ts';
 import { isRecorded, startOf, timing } from './plan.ts';
 import { askAboutPlanned } from './planned-changes.ts';
-import { keepRecords } from './recorded-doses.ts';
+import { keepRecords, watchDays } from './recorded-doses.ts';
 
 type Medication = Records['medications'];
 type Schedules = readonly Body<'medicationSchedules'>[];
@@ -112,13 +112,16 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   });
   keepStrengths(call, batchId);
   const askAboutDoses = watchDoses(call, medication);
+  const isHeld = (medication.statusId === 'hold' || !!medication.heldAt) && changes.heldAt !== null;
   const version = call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
     ...changes,
     changedBy: null,
     changedAt: null,
-    ...(changes.heldAt === null && { heldBy: null, holdReason: null }),
+    ...(!isHeld && { heldBy: null, holdReason: null }),
+    // the planned end has gone, and its reason with it
+    ...(changes.discontinuedAt === null && { changeReason: isHeld ? holdReasonOf(medication) : null }),
     batchId,
     parentId,
     version: newest + 1,
@@ -218,12 +221,13 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   const before = call.list('medicationSchedules', { medicationId });
   if (payload !== true) return { editType: changes.schedules ? effectOf(call, before, changes.schedules) : 'CLEAN' };
   keepStrengths(call, batchId);
-  const askAboutDoses = watchDoses(call, medication);
+  const [askAboutDoses, keepDays] = [watchDoses(call, medication), watchDays(call, medication)];
   const edited = call.patch('medications', medicationId, { ...changes, ...signed(call) });
   for (const schedule of call.list('medicationSchedules', { medicationId })) {
     const known = before.find((one) => one.id === schedule.id);
     if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
   }
+  keepDays();
   askAboutDoses(edited);
   askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes));
   correctMedication(call, medication, edited);

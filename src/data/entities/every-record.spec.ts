@@ -38,13 +38,11 @@ const own: Partial<Record<EntityKey, object>> = {
   // a prescription of its own
   medications: {
     batchId: null,
-    ...{
-      givenElsewhere: undefined,
-      changedBy: undefined,
-      changedAt: undefined,
-      heldBy: undefined,
-      holdReason: undefined,
-    },
+    givenElsewhere: undefined,
+    changedBy: undefined,
+    changedAt: undefined,
+    heldBy: undefined,
+    holdReason: undefined,
   },
   medicationInventoryItems: { dispensedAmount: undefined },
   // a dose has one log, and soon after midnight, the newest one belongs to a dose
