@@ -31,7 +31,8 @@ const dayOf = (hour: number) => Math.floor(hour / 24);
 const timesOn = (day: number, { start, times, every = 1 }: ModelVersion) =>
   day >= dayOf(start) && (day - dayOf(start)) % every === 0 ? (times ?? []) : [];
 
-const isListed = (hour: number, version: ModelVersion) => timesOn(dayOf(hour), version).includes(hour % 24);
+const isListed = (hour: number, version: ModelVersion) =>
+  hour >= version.start && timesOn(dayOf(hour), version).includes(hour % 24);
 
 export class PrescriptionModel {
   now = 0;
@@ -193,18 +194,18 @@ export class PrescriptionModel {
     const given = [...recorded, ...this.elsewhere].filter(({ hour }) => dayOf(hour) === day);
     const found: Step[] = [];
     const due = this.courses(day).map((steps) => steps.at(-1)!);
+    const became = (hour: number, version: ModelVersion) => {
+      const own = { hour, version };
+      const step = this.followed(hour, version, isListed(hour, version) ? undefined : own);
+      return step && isSame(step, own) ? undefined : step;
+    };
     let left = given.sort((one, other) => one.hour - other.hour);
     for (const way of [
       (hour: number) => due.find((step) => step.hour === hour),
-      (hour: number, version: ModelVersion) => {
-        const own = { hour, version };
-        if (isListed(hour, version)) return this.followed(hour, version);
-        const step = this.followed(hour, version, own);
-        return step && isSame(step, own) ? undefined : step;
-      },
+      became,
       (hour: number, version: ModelVersion) => this.closest(hour, version, found),
       (hour: number, version: ModelVersion) => {
-        if (!this.followed(hour, version)) return undefined;
+        if (!became(hour, version)) return undefined;
         const free = due.filter((one) => !found.some((other) => isSame(one, other)));
         return free.sort((one, other) => Math.abs(one.hour - hour) - Math.abs(other.hour - hour))[0];
       },

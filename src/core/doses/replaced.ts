@@ -106,7 +106,7 @@ function followed<V extends Version>(
 }
 
 const isListed = ({ scheduledFor, version }: Planned<Version>, day: DateTime) =>
-  timesOn(day, version).includes(scheduledFor);
+  timesOn(day, version, false).includes(scheduledFor);
 
 /**
  * The closest dose instead of one that was dropped, or whose version begins later after all. If another given one stands
@@ -157,19 +157,20 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
   const found = new Map<string, Step<V>>();
   const settled = new Set(given.map(nameOf));
   const isTaken = (step: Step<Version>) => settled.has(stepName(step));
+  const became = (dose: Planned<V>, day: DateTime) => {
+    const step = followed(dose, versions, day, isListed(dose, day) ? undefined : dose);
+    return step && stepName(step) !== nameOf(dose) ? step : undefined;
+  };
   const ways: ((dose: Planned<V>, day: DateTime) => Step<V> | undefined)[] = [
     ({ scheduledFor }, day) =>
       coursesOn(day, versions)
         .find((steps) => steps.at(-1)!.at === scheduledFor)
         ?.at(-1),
-    (dose, day) => {
-      const step = followed(dose, versions, day, isListed(dose, day) ? undefined : dose);
-      return step && !isTaken(step) ? step : undefined;
-    },
+    (dose, day) => [became(dose, day)].find((step) => step && !isTaken(step)),
     (dose, day) => closest(dose, versions, day, isTaken),
     // another given dose stands for what has become of this one, which then counts for any that is left of the day
     (dose, day) => {
-      if (!followed(dose, versions, day)) return undefined;
+      if (!became(dose, day)) return undefined;
       const { scheduledFor } = dose;
       const free = coursesOn(day, versions).flatMap((steps) => steps.slice(-1).filter((step) => !isTaken(step)));
       const at = pairs(
@@ -220,7 +221,7 @@ function settledBy<V extends Version>(given: readonly Given<V>[], versions: read
 function isUncertain({ scheduledFor, version: own }: Planned<Version>, versions: readonly Version[], day: DateTime) {
   if (own.schedules.length && own.schedules.every(isReadable)) return false;
   const current = versionAt(versions, scheduledFor);
-  return !!current && isSameVersion(current, own) && !isListed({ scheduledFor, version: own }, day);
+  return !!current && isSameVersion(current, own) && !timesOn(day, own).includes(scheduledFor);
 }
 
 /**
