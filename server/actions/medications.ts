@@ -19,6 +19,7 @@ import { removeTasks } from '../records/task-batches.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
 import { editMedication, resume, updateMedication, withhold } from './medications/versions.ts';
+import { askIfOrdered } from './orders.ts';
 
 /** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
 function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
@@ -99,6 +100,7 @@ export default {
         if (after.active && !before?.active) replaceOthers(call, after);
         // what has to be ordered is the medication, whichever version a screen shows
         if (isChanged(before, after, 'needsOrdering')) flagOthers(call, after);
+        if (before && !before.needsOrdering && after.needsOrdering) askIfOrdered(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
         // an end that was put off brings back the doses from the earlier one on
         const ends = before && after.discontinuedAt;

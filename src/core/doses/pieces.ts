@@ -35,6 +35,10 @@ const pieces: Partial<Record<LookupId<'medicationForms'>, string>> = {
 };
 const pieceOf = (form: Form) => (form ? pieces[form] : undefined);
 
+const undivided: readonly Form[] = ['capsule', 'patch', 'softgel', 'suppository'];
+/** Whether somebody can take this many: half a tablet, but not half a capsule. */
+export const canTake = (number: Exact, form: Form) => !undivided.includes(form) || Number.isInteger(number.toNumber());
+
 /** "Puffs" for 2, "Tablet" for a half. `undefined` if the form isn't counted in pieces. */
 export const pieceFor = (form: Form, number: number) => {
   const piece = pieceOf(form);

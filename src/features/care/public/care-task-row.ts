@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { unlessInTime } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CareTaskGraph, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -18,6 +19,7 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { factsOf, textOf } from '../../logs/public/log-texts';
 import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** What a list shows of each task besides its state. `minutes` is the time below a heading that has the hour. */
 export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | 'completor';
@@ -25,7 +27,16 @@ export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | '
 /** A care task in a list, where it can be completed, omitted and undone. */
 @Component({
   selector: 'vrm-care-task-row',
-  imports: [LookupPipe, NgTemplateOutlet, RouterLink, VrmAvatarComponent, VrmIcon, VrmMenuButtonComponent, VrmSwipe],
+  imports: [
+    VrmEditedBy,
+    LookupPipe,
+    NgTemplateOutlet,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmIcon,
+    VrmMenuButtonComponent,
+    VrmSwipe,
+  ],
   templateUrl: './care-task-row.html',
   styleUrl: './care-task-row.css',
 })
@@ -58,9 +69,9 @@ export class VrmCareTaskRow {
     const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
     return [day, isTold && time].filter(Boolean).join(', ');
   });
-  /** What follows the state: why the task was omitted, what was recorded for it, who did it. */
+  /** What follows the state: when it was done, if not in time, who did it, why it was omitted, what was recorded for it. */
   protected readonly said = computed(() => {
-    const { currentState, careTaskOmittedReasonId, completor, logs } = this.task();
+    const { currentState, careTaskOmittedReasonId, completedAt, completor, isAllDay, logs, scheduledFor } = this.task();
     const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
     // "Sys: 120" stays on one line
     const facts = logs.map(({ type, log }) =>
@@ -69,8 +80,11 @@ export class VrmCareTaskRow {
         .join(' '),
     );
     const what = currentState === 'omitted' ? [reason] : facts;
-    const who = this.shows().includes('completor') && textFormatters.fullName(completor ?? {});
-    return [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
+    const isRecord = this.shows().includes('completor');
+    const isTimed = isRecord && currentState === 'completed' && !isAllDay;
+    const at = isTimed ? unlessInTime(completedAt, scheduledFor, this.ft.timezone) : '';
+    const who = isRecord && textFormatters.fullName(completor ?? {});
+    return at + [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
   });
   protected readonly discLabel = computed(() => {
     const verb = { scheduled: 'Complete', completed: 'Undo completion of', omitted: 'Undo omission of' };

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
@@ -6,8 +6,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { FacilityRulesService } from '../tasks/facility-rules';
-import { missedIn, type Round } from './progress';
+import { missedNow, type Round } from './progress';
 
 /** Link to a resident's medication pass, for one time or all times of a day. */
 export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day: DateTime) => ({
@@ -34,7 +33,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
         }
         <span class="row-text">
           <b translate="no">{{ by() === 'resident' ? (round.resident | residentName) : round.time }}</b>
-          <vrm-missed [count]="missedIn(round)" />
+          <vrm-missed [count]="missedIn([round])" [omitted]="round.omitted" />
         </span>
         <vrm-count [of]="round" />
       </a>
@@ -47,9 +46,5 @@ export class VrmRoundList {
   /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
   protected readonly passOf = passOf;
-  private readonly rules = inject(FacilityRulesService).current;
-
-  protected missedIn(round: Round) {
-    return missedIn([round], this.rules().now);
-  }
+  protected readonly missedIn = missedNow();
 }
