@@ -69,13 +69,15 @@ function copyMedications(relocation: Relocation, residentId: string) {
       const { schedules, ...medication } = stored;
       const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering };
       Object.assign(own, { givenElsewhere, movedFrom: medicationBatchId });
-      own.schedules = schedulesFrom(relocation, schedules);
+      const ofSchedules = new Map<string, string>();
+      own.schedules = schedulesFrom(relocation, schedules, ofSchedules);
       parentId = relocation.copy('medications', medication, own).id;
       copies.set(medication.id, parentId);
-      for (const { scheduledFor } of given.filter(({ version }) => version === stored))
+      for (const { scheduledFor, schedule } of given.filter(({ version }) => version === stored))
         there.asServer().create('dosesElsewhere', {
           medicationId: parentId,
           medicationBatchId: batchId,
+          medicationScheduleId: ofSchedules.get(schedule.id) ?? null,
           scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
         });
     }
