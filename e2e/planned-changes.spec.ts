@@ -96,7 +96,10 @@ test('a correction reaches the version that was shown, and a new change asks bef
   expect((await all()).map(({ strength }) => strength)).toEqual(['5', '10', '5']);
 });
 
-test('an open list says what the office has changed in a dose, and "Give All" does so first', async ({ browser, manager }) => {
+test('an open list says what the office has changed in a dose, and "Give All" does so first', async ({
+  browser,
+  manager,
+}) => {
   const { today } = await plan(manager);
   const tomorrow = DateTime.now().setZone('America/Los_Angeles').plus({ days: 1 }).startOf('day');
   const path = `/dashboard/medications/resident-tasks?residentId=${today.residentId}&date=${tomorrow.toISODate()}`;
