@@ -136,7 +136,7 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly groups = computed(() =>
     this.allGroups().filter(({ time }) => this.time() === 'all' || time === this.time()),
   );
-  /** The list from which the user came. Only its own URL leads back to the place where it was left. */
+  /** Knows the list from which the user came: only its own URL leads back to the place where it was left. */
   private readonly opening = this.router.currentNavigation();
   /** To the day of this round, also after midnight. */
   protected readonly backTo = computed(() => {
