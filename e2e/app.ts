@@ -32,6 +32,9 @@ export const test = base.extend<{ manager: Client }>({
   },
 });
 
+/** Creates what no client can create by itself, such as a pharmacy's message. */
+export const put: Server['put'] = (key, fields) => server.put(key, fields);
+
 /** What a browser stores after somebody, `caregiver`, has signed in. */
 async function storedSession(who: string) {
   const client = server.connect();

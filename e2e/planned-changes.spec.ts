@@ -86,11 +86,13 @@ test('a correction reaches the version that was shown, and a new change asks bef
   await page.getByLabel('Start Date').first().fill(tomorrow);
   await button(page, 'Update').last().click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('already planned from');
-  await press(question, 'No');
+  await expect(question).toContainText(
+    /This is planned: Ramipril 10\smg, from .*: 10\smg daily.*replaces it: Ramipril 5\smg/,
+  );
+  await press(question, 'Keep Planned Change');
   expect(await all()).toHaveLength(2);
   await button(page, 'Update').last().click();
-  await press(question, 'Yes');
+  await press(question, 'Replace It');
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.getByText(/10\smg/)).toHaveCount(0);
   expect((await all()).map(({ strength }) => strength)).toEqual(['5', '10', '5']);

@@ -86,7 +86,7 @@ test('a dose that was given before is recorded after one question, however close
   await choose(page, 'Resident', /Harold Lindqvist/);
   await choose(page, 'PRN Medication', /Acetaminophen 500/);
   await expect(submit).toBeDisabled();
-  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen 325\smg.*Last dose: 325\smg/);
+  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen\s325\smg.*Last dose: 325\smg/);
   const time = DateTime.now().setZone('America/Los_Angeles').minus({ hours: 1 });
   await fill(page, { 'Given Date': time.toISODate()! });
   // key by key, with the space before "PM"

@@ -7,6 +7,7 @@ import { mayKeepAll, type Session } from '../session/session.ts';
 import { checkSignature, everywhere } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
+import { nameEditor } from './editors.ts';
 import { labelOf, singular } from './names.ts';
 import { followers, listsOf } from './parts.ts';
 import { isTime, list, utc } from './query.ts';
@@ -275,6 +276,7 @@ export class Call extends Reader {
     for (const { rule } of specials(key)) rule?.(this, before, after, body);
     for (const { past } of specials(key)) checkPast(this, before, after, past);
     checkSignature(this.session, before, after);
+    nameEditor(this, key, before, after, body);
     // clients expect the parts of a record to arrive before the record
     for (const write of elsewhere) write();
     this.database.write(key, after);

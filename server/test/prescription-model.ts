@@ -190,8 +190,8 @@ export class PrescriptionModel {
   }
 
   /**
-   * Whether a dose can be prepared or given now, or could have been at an earlier hour. What was prepared may have changed
-   * since. What was given at an earlier hour is a fact, also during a hold.
+   * Whether a dose can be prepared or given now, or was at an earlier hour: by mistake also during a hold. What was prepared
+   * may have changed since.
    */
   mayTake(state: 'prepared' | 'given', hour: number, givenAt?: number) {
     const known = this.recorded.get(hour);

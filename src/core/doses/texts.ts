@@ -1,4 +1,5 @@
 import type { Dose } from '../schemas/dose.schema';
+import { dotted } from '../helpers/dotted';
 import { logger } from '../logging/logger';
 import { lookupValue } from '../lookups/lookups';
 import { withStrength } from './arithmetic';
@@ -144,3 +145,10 @@ export const prescribedIn = ({ doseMeasurementId }: DoseHolder, { measurementId 
 /** The dose of a schedule, or of a medication that is given as needed. */
 export const medicationDose = (holder: DoseHolder, medication: MeasuredMedication) =>
   formatDoseByType(holder.dose, prescribedIn(holder, medication), medication.formId, medication);
+
+/**
+ * "Acetaminophen 500 mg · For fever above 101 °F": a drug may be prescribed twice, for two reasons. Use it wherever somebody has
+ * to tell one from the other.
+ */
+export const nameWithUse = (medication: Parameters<typeof nameAndStrength>[0] & { instructions?: string | null }) =>
+  dotted([nameAndStrength(medication), medication.instructions?.trim().replace(/\s+/g, ' ')]);

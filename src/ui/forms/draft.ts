@@ -4,7 +4,7 @@ import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
 import { isSame, merged, type Settle } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
-import { isUnsure } from '../../core/time/clock';
+import { isUnsure, now } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
@@ -39,10 +39,13 @@ export class Draft<T extends object> {
   private readonly tried = signal<number | undefined>(undefined);
   /** Times that the user has chosen. They no longer follow the clock. */
   private readonly chosen = signal<readonly string[]>([]);
+  /** When the user first changed something. */
+  private readonly begun = signal<number | undefined>(undefined);
   /** What the form shows where the user has changed nothing. */
   readonly start = computed(() => {
     const times = this.clocks().map(({ key, now }) => {
-      const time = now === 'opening' ? this.opened().time : (this.tried() ?? this.ft.minute());
+      const fixed = now === 'opening' ? this.opened().time : now === 'entry' ? this.begun() : undefined;
+      const time = fixed ?? this.tried() ?? this.ft.minute();
       return [key, new Date(time).toISOString()];
     });
     return this.settled(
@@ -76,7 +79,8 @@ export class Draft<T extends object> {
   /** Times that the user has left as they were, so that the server sets them. */
   readonly untouchedTimes = computed(() =>
     this.clocks()
-      .filter(({ key, now }) => now === true && !this.tried() && !this.chosen().includes(key))
+      .filter(({ now }) => now === true || (now === 'entry' && !this.begun()))
+      .filter(({ key }) => !this.tried() && !this.chosen().includes(key))
       .map(({ key }) => key),
   );
   /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
@@ -98,6 +102,8 @@ export class Draft<T extends object> {
       const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
       if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
       this.write(after);
+      // a device that has slept doesn't know the time yet
+      if (!untracked(this.begun) && !isUnsure() && untracked(this.hasChanged)) this.begun.set(now());
     };
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {

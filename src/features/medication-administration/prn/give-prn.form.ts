@@ -24,6 +24,7 @@ import { textarea, fields, dateTime, staffMember, slot, select } from '../../../
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { asOpened } from '../../../ui/lists/as-opened';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { HasPermissionPipe } from '../../../ui/pipes/store-pipes';
@@ -104,6 +105,17 @@ export default class VrmGivePrnFormComponent implements OnInit {
   protected readonly giving = new PrnEligibility(this.prn);
   protected readonly dose = this.giving.dose;
   protected readonly obstacle = computed(() => this.giving.obstacle() || this.sameDrug()?.obstacle() || '');
+  /** A dose from before followed what was prescribed then. */
+  private readonly toFollow = computed(() => (this.giving.isNow() ? this.dose()?.medication : undefined));
+  private readonly instructionsBefore = asOpened(
+    () => [this.toFollow() ?? []].flat(),
+    () => 'form',
+    { keyOf: ({ batchId }) => batchId, textOf: ({ instructions }) => instructions?.trim() ?? '' },
+  );
+  protected readonly hasNewInstructions = computed(() => {
+    const medication = this.toFollow();
+    return !!medication && !!this.instructionsBefore(medication);
+  });
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
   protected readonly prescribed = ({ availableInventoryItems: [item], context, medication, inForce }: PrnGraph) => {
     if (inForce.status === 'log' && medication) return medicationDose(medication, medication);

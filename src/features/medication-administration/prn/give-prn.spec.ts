@@ -178,6 +178,25 @@ describe('giving a dose as needed', () => {
     expect(waitsFor(screen)).toBe('');
   });
 
+  it('says that the instructions have changed since they were read, but not those of an earlier time', async () => {
+    const screen = await open({ residentId: 'r2' });
+    const before = { ...syrup, id: 'before', version: 0, active: false, instructions: 'Before meals' };
+    const now = { ...syrup, instructions: 'After each loose stool', createdAt: hoursAgo(3) };
+    for (const one of [before, now]) world.server.send('medications', 'patched', one);
+    await screen.stable();
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    const news = () => [screen.text('.instructions'), screen.text('section vrm-callout')];
+    expect(news()).toEqual(['After each loose stool', '']);
+    const { value: time } = screen.field('Given Time');
+    await screen.type('Given Time', '09:00');
+    expect(news()).toEqual(['Before meals', '']);
+    await screen.type('Given Time', time);
+    world.server.send('medications', 'patched', { ...now, instructions: 'NOT today: stool sample' });
+    await screen.stable();
+    const told = 'The instructions have changed since you opened this form.';
+    expect(news()).toEqual(['NOT today: stool sample', told]);
+  });
+
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
     const screen = await open({ residentId: 'r1' });
     const earlier = { ...painkiller, id: 'version 0', active: false, doseMeasurementId: 'g' };
@@ -265,6 +284,31 @@ describe('giving a dose as needed', () => {
     expect(saved().length).toBe(1);
   });
 
+  it('tells two prescriptions of one drug by what they are for', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const other = medication('m5', 'r1', 'Acetaminophen', '500', { instructions: 'For fever above 101 °F' });
+    world.server.send('medications', 'created', other);
+    await screen.stable();
+    expect(await screen.options('PRN Medication')).toMatch(
+      /^Acetaminophen 500\smg 500\smg · For fever above 101\s°F$/m,
+    );
+  });
+
+  it.each([
+    ['r1', PAINKILLER, [], 'May be given now'],
+    ['r2', 'Loperamide 2 mg 2 mg', [], 'Follow the instructions.'],
+    [
+      'r2',
+      'Loperamide 2 mg 2 mg',
+      [taken('p1', 0.1, '2', { medicationId: 'm3', medicationBatchId: syrup.batchId })],
+      'No limit is entered. Compare the last dose with the instructions.',
+    ],
+  ])('may be given now if a limit says so (%s, %s)', async (residentId, name, earlier, told) => {
+    const screen = await open({ residentId });
+    await choose(screen, name, earlier);
+    expect(screen.text('vrm-last-given > p')).toBe(told);
+  });
+
   it('says until when the highest dose of a day is reached', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
@@ -277,7 +321,7 @@ describe('giving a dose as needed', () => {
     settings.set({ 'general.medication.inventoryCount': { value: true } });
     const screen = await open({ residentId: 'r1' });
     await choose(screen, 'Oxycodone 5 mg 5 mg');
-    expect(waitsFor(screen)).toBe('This narcotic needs an inventory item.');
+    expect(waitsFor(screen)).toBe("This narcotic has no package in the app. Add it in the resident's medications.");
   });
 
   describe('that depends on a log', () => {

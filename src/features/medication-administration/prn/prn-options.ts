@@ -124,10 +124,10 @@ export class PrnOptions {
     return [...present, ...this.before().filter((one) => one.residentId === residentId && !known.has(one.batchId))];
   }
 
-  /** Versions of a prescription often differ only in these details. */
+  /** Versions of a prescription, and two prescriptions of one drug, often differ only in these details. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
-    const { statusId, version } = medication;
-    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose]);
+    const { instructions, statusId, version } = medication;
+    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose, instructions?.trim()]);
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEndedAt } from '../../../core/doses/pauses';
 import { isSameDrug } from '../../../core/doses/same-drug';
-import { nameAndStrength } from '../../../core/doses/texts';
+import { nameWithUse } from '../../../core/doses/texts';
 import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
@@ -96,7 +96,7 @@ export class VrmSameDrug {
   protected readonly others = computed(() =>
     this.same().map((medication) => ({
       id: medication.batchId,
-      name: nameAndStrength(medication),
+      name: nameWithUse(medication),
       last: this.lastOf(medication.batchId),
       isKnown: this.seesTasks || medication.isPrn,
     })),

@@ -1,19 +1,22 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { doseLines } from '../../../core/doses/dose-lines';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
-import { Medication } from '../../../data/entities/records';
+import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
-import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
+import { PrescriptionsSelectors, PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -35,6 +38,7 @@ import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { AlreadyPrescribed } from '../public/already-prescribed';
+import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
@@ -64,7 +68,7 @@ import {
   plannedIsKept,
   plannedIsRemoved,
   takenAgain,
-  REJECTION,
+  rejection,
   MODES,
 } from './medication-form.texts';
 
@@ -115,9 +119,11 @@ export default class VrmMedicationFormPage {
   readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly inventory = inject(InventoryEmptyDateService);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
+  private readonly permissions = inject(PermissionService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly questions = inject(PrescriptionQuestions);
   private readonly store = inject(Store);
@@ -130,6 +136,7 @@ export default class VrmMedicationFormPage {
     const query = { $eager: { residentMedicalProfessionals: true } };
     return MedicationFormModalActions.loadMedicalProfessionals({ params: { query } });
   });
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   /** Fields are checked before the frame is there. */
@@ -168,19 +175,37 @@ export default class VrmMedicationFormPage {
   });
   private readonly schedules = computed(() => this.current()?.schedules ?? []);
   protected readonly stored = computed(() => this.current() as (Partial<Prescription> & { id: string }) | undefined);
+  /** Doses can be prepared and given ahead. */
+  protected readonly ahead = loader('doses', () => {
+    const { batchId: medicationBatchId } = this.version().medication ?? {};
+    const query = { medicationBatchId, currentState: { $ne: 'created' }, scheduledFor: { $gte: nowText() } };
+    const isProposed = !!this.proposedChange() && this.mode() === 'update';
+    const isAsked = isProposed && this.permissions.hasPermission('medication.tasks.view');
+    return isAsked ? MedicationFormModalActions.loadMedicationTasks({ params: { query } }) : [];
+  });
+  /** What a pharmacy proposes begins now, or after the last dose that somebody has prepared or given. */
+  private readonly proposedFrom = computed(() => {
+    const { batchId } = this.version().medication ?? {};
+    const recorded = this.tasks().filter((one) => one.medicationBatchId === batchId && one.currentState !== 'created');
+    const afterLast = recorded.map(({ scheduledFor }) => Date.parse(scheduledFor) + 60_000);
+    return this.ft.createDateTime(new Date(Math.max(now(), ...afterLast)));
+  });
   protected readonly start = computed(() =>
-    startOf({
-      residentId: this.residentId(),
-      medication: this.current() ?? undefined,
-      action: this.mode(),
-      existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
-      proposedChange: this.proposedChange(),
-    }),
+    startOf(
+      {
+        residentId: this.residentId(),
+        medication: this.current() ?? undefined,
+        action: this.mode(),
+        existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
+        proposedChange: this.proposedChange(),
+      },
+      this.proposedFrom(),
+    ),
   );
 
   protected readonly about = [DIFFERENCES];
   protected readonly compared = COMPARED;
-  protected readonly question = REJECTION;
+  protected readonly question = computed(() => rejection(this.planned().length > 0));
   protected readonly reject = MedicationFormModalActions.rejectProposedChange;
   protected readonly medicationName = medicationName;
   protected readonly strengthOf = medicationStrength;
@@ -302,8 +327,8 @@ export default class VrmMedicationFormPage {
     const record = draft.record();
     const changes = { ...save.changes, ...draft.changes() };
     const isNeverDue = !record.schedules.length && !record.isPrn;
-    if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
-      return false;
+    const neverDue = { title: 'Continue without schedules?', goOn: 'Continue', goBack: 'Enter Schedules' };
+    if (isNeverDue && !(await this.overlay.mayGoOn(NEVER_DUE, neverDue))) return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
     if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
     // a colleague's schedule may have arrived during a question
@@ -336,6 +361,9 @@ export default class VrmMedicationFormPage {
       return false;
     }
     if (!isNew && !(await this.mayReplace(record))) return false;
+    const isCounted = before && before.isNarcotic && !!this.settings()['general.medication.inventoryCount']?.value;
+    if (isCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
+      return false;
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
   }
 
@@ -394,7 +422,11 @@ export default class VrmMedicationFormPage {
     const [ends, begins] = [this.endBefore(record)!, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
       formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
     );
-    return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
+    return this.overlay.mayGoOn(takenAgain(ends!, begins!), {
+      title: 'Prescribe It Again?',
+      goOn: 'Prescribe Again',
+      goBack: 'Keep Discontinued',
+    });
   }
 
   /** What is taken as needed begins at once, whatever its schedules say, and no dose of them is due. */
@@ -411,13 +443,29 @@ export default class VrmMedicationFormPage {
   private async mayReplace(record: Prescription) {
     const start = this.firstDose(record);
     const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
-    const replaced = this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
+    // a pharmacy that repeats today's dose doesn't know of the planned one, whichever begins first
+    const isLater = ({ from }: { from: number }) => from >= start || this.isReviewed();
+    const replaced = this.planned().filter((one) => isLater(one) && one.version.version < corrected);
     const newer = this.planned().filter(({ from, version: { version } }) => from <= start && version > corrected);
-    const [removed, skipped] = [plannedIsRemoved(this.daysOf(replaced)), plannedComesFirst(this.daysOf(newer))];
+    const skipped = plannedComesFirst(this.daysOf(newer));
     return (
-      (await this.overlay.confirmWhen(replaced.length > 0, removed, { title: 'Remove Planned Change?' })) &&
+      (!replaced.length || (await this.mayRemove(replaced, record))) &&
       (await this.overlay.confirmWhen(newer.length > 0, skipped, { title: 'Skip This Change?' }))
     );
+  }
+
+  /** Names both doses: whoever answers may know only one of them. */
+  private async mayRemove(planned: readonly { version: PrescriptionVersion }[], record: Prescription) {
+    const dosesOf = (version: PrescriptionVersion) => {
+      const { today, later } = doseLines([version], this.ft.createDateTime());
+      return `${medicationName(version)} ${medicationStrength(version)}, ${[...today, ...later].join(' and ')}`;
+    };
+    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
+    const replacement = dosesOf({ ...planned[0]!.version, ...record, schedules });
+    const doses = planned.map(({ version }) => dosesOf(version));
+    if (doses.every((one) => one === replacement)) return true;
+    const texts = { title: 'Remove Planned Change?', goOn: 'Replace It', goBack: 'Keep Planned Change' };
+    return this.overlay.mayGoOn(plannedIsRemoved(doses, replacement, this.isReviewed()), texts);
   }
 
   private async tellOfPlanned(change: object, was: object) {

@@ -392,16 +392,15 @@ describe('the medication form', () => {
   it.each([
     ['after a medication is discontinued', 'dc', '09', '2024-03-20', 'Mar 20'],
     ['after a medication is going to end', 'active', '12', '2024-03-20', 'Mar 20'],
-    ['in the morning of the day on which it was discontinued', 'dc', '09', '2024-03-09', 'Mar 10'],
+    ['in the morning of the day on which it was discontinued', 'dc', '09', '2024-03-09', 'Mar 11'],
   ])('a change that begins %s has it taken again, if that is meant', async (_, statusId, day, start, begins) => {
     const discontinuedAt = `2024-03-${day}T20:00:00.000Z`;
     const screen = await change('update', { medication: { ...medication, statusId, discontinuedAt } });
     await screen.type('Start Date', start);
-    world.answers.yes = false;
-    await screen.press('Update');
+    await screen.press('Update'); // the button that is filled keeps it discontinued
     expect(world.told.at(-1)).toContain(`take it again from ${begins}, 2024`);
     expect(asked('medications')).toEqual([]);
-    world.answers.yes = true;
+    world.answers.no = /take it again/;
     await screen.press('Update');
     await world.server.last.answer({ data: [] });
     await answerPreflight('CLEAN');
@@ -557,10 +556,9 @@ describe('the medication form', () => {
     versionOf(1, '2024-03-01T16:00:00.000Z');
     versionOf(2, '2024-03-14T15:00:00.000Z');
     const screen = await change('edit', versionOf(3, '2024-03-16T15:00:00.000Z'));
-    world.answers.yes = false;
     await screen.type('Start Date', '2024-03-12');
     await screen.press('Save');
-    expect(world.told.at(-1)).toContain('already planned from Mar 14');
+    expect(world.told.at(-1)).toMatch(/from Mar 14: 10\smg daily at 8:00\sAM.*from Mar 12: 10\smg daily/);
     await screen.type('Start Date', '2024-03-15');
     await screen.press('Save');
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);

@@ -25,11 +25,13 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { EVENT_KINDS } from '../../notebook/public/event-kinds';
 import { openEventForm } from '../../notebook/public/open-event-form';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** Incident reports that are not complete, the oldest first. */
 @Component({
   selector: 'vrm-open-incident-reports-page',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     PersonNamePipe,
     VrmAddButton,
@@ -58,7 +60,10 @@ import { openEventForm } from '../../notebook/public/open-event-form';
             @if (peopleOf(report); as people) {
               <p><span class="soft">Residents</span> {{ people }}</p>
             }
-            <p><span class="soft">Created By</span> {{ staff()[report.recordedBy ?? ''] | personName }}</p>
+            <p>
+              <span class="soft">Created By</span> {{ staff()[report.recordedBy ?? ''] | personName }}
+              <vrm-edited-by [of]="report" />
+            </p>
           </vrm-general-list-item>
           <vrm-placeholder icon="alert-outline" title="No open incident reports" />
         </vrm-list>

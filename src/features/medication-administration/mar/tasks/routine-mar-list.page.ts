@@ -34,11 +34,13 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmDoseState } from './dose-state';
 import { recordedStatusOf, taskHistoryOf } from './task-history';
+import { VrmEditedBy } from '../../../../ui/people/edited-by';
 
 /** The scheduled doses of one medication with their results, latest first. */
 @Component({
   selector: 'vrm-routine-mar-list-page',
   imports: [
+    VrmEditedBy,
     VrmDoseState,
     VrmIcon,
     VrmItem,
@@ -104,12 +106,13 @@ export default class VrmRoutineMarListPage {
   });
   private readonly tasks = completeDoses(this.stored, this.loader);
 
+  protected readonly lastStepOf = ({ mars: { omit, pass, pop } }: MedicationTaskGraph) => omit ?? pass ?? pop;
+
   /** "Given · Dana Whitlock", "Given at 10:09 PM · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {
-    const { omit, pass, pop } = task.mars;
     const { now, zone } = this.rules();
-    const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
-    const givenAt = lastStep(task) === 'give' && unlessInTime(pass?.performedAt, task.scheduledFor, zone);
+    const name = this.names.transform(this.lastStepOf(task)?.facilityUser);
+    const givenAt = lastStep(task) === 'give' && unlessInTime(task.mars.pass?.performedAt, task.scheduledFor, zone);
     return dotted([recordedStatusOf(task, now).text + (givenAt || ''), name]);
   }
 
