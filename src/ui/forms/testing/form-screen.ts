@@ -26,7 +26,6 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
-    mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     mayLeave: async (left) =>
       !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
