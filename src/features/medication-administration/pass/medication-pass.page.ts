@@ -190,11 +190,11 @@ export default class VrmResidentMedicationTasksPage {
       const changes = !refusalOf(task, 'give', this.rules()) && this.changesOf(task);
       const { medication } = task;
       return changes
-        ? html`<b translate="no">${nameAndStrength(medication)}</b>: ${changes} ${medication?.instructions}`
+        ? html`<p><b translate="no">${nameAndStrength(medication)}</b>: ${changes} ${medication?.instructions}</p>`
         : [];
     });
     const buttons = { title: 'Changed Doses', goOn: 'Give All', goBack: 'Go Back' };
-    return !changed.length || this.overlay.mayGoOn(changed.join('<br>'), buttons);
+    return !changed.length || this.overlay.mayGoOn(changed.join(''), buttons);
   }
 
   /** A long press opens the form with the details, unless the step is already done. */
