@@ -23,6 +23,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     ask: async (message) => (await overlay.confirm!(message)) && !answers.no.test(message),
+    mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
     mayLeave: async (left) =>
