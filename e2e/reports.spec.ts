@@ -85,7 +85,7 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
     await expect(pdf(page)).toBeVisible();
     await page.reload();
     const { name, pages } = await download(page);
-    expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));
+    expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-Room-104-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));
     expect(pages.join(' ')).toMatch(text);
   }
   await expectAccessible(page);

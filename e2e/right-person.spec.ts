@@ -34,6 +34,44 @@ test('a note that was begun for one resident stands nowhere else, and is there a
   expect((await manager.get('residents', residentId)).firstName).toBe('Mae');
 });
 
+test('of two residents with one name, every page that names one says the room', async ({ browser, manager }) => {
+  const [{ id, firstName, lastName }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  await manager.create('residents', { firstName, lastName, statusId: 'active' });
+  // only one of them has anything today
+  const now = new Date().toISOString();
+  const times = [{ time: '12:00' }];
+  const dtstart = DateTime.now().setZone('America/Los_Angeles').startOf('day').minus({ minutes: 1 }).toISO();
+  const schedules = [{ frequencyTypeId: 'daily', typeId: 'specific', interval: 1, times, dtstart }];
+  const footCare = { residentId: id, name: 'Foot care', carePlanIssuerId: 'fac', schedules };
+  for (const instructions of ['Left heel', 'Right heel'])
+    await manager.create('care-plan-items', { ...footCare, instructions });
+  await manager.create('appointments', { residentId: id, title: 'Dialysis', startAt: now });
+  const report = { summary: 'Dispute', occurredAt: now, status: 'new' };
+  await manager.create('incident-reports', report, { $relations: { residents: [id] } });
+
+  const page = await open(browser, { as: 'admin', viewport: { ...phone, height: 2000 } });
+  const said = /Harold Lindqvist[^]{1,20}Room\s104/;
+  for (const path of [
+    `/view-report?reportId=resident-facesheet&residentId=${id}`,
+    '/dashboard/overview',
+    '/dashboard/overview/open-incident-reports',
+    '/documents/overview/residents',
+    `/residents/${id}/facesheet`,
+    `/residents/${id}/notebook/events`,
+    `/residents/${id}/documents/tracking`,
+  ]) {
+    await page.goto(path);
+    await expect(page.locator('body'), path).toContainText(said, { useInnerText: true });
+  }
+  await page.getByRole('button', { name: /^Notifications/ }).click();
+  await expect(page.getByText(/care tasks for Harold Lindqvist, Room 104/)).toBeVisible();
+
+  await page.goto('/dashboard/care');
+  await page.getByRole('button', { name: /^12:00 PM/ }).click();
+  for (const heel of ['Left', 'Right'])
+    await expect(button(page, `Complete Foot care (${heel} heel), Harold Lindqvist, Room 104`)).toBeVisible();
+});
+
 test('a form that opens late opens only for whom it was asked', async ({ browser }) => {
   const page = await open(browser, { as: 'admin', path: '/residents/list' });
   await openPerson(page, 'Harold Lindqvist');

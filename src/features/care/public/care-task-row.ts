@@ -5,7 +5,7 @@ import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { CarePlanItemsSelectors, CareTaskGraph, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -40,11 +40,16 @@ export class VrmCareTaskRow {
   protected readonly manager = inject(CareTaskManager);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
-  protected readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
+  private readonly store = inject(Store);
+  private readonly itemName = this.store.selectSignal(CarePlanItemsSelectors.selectNameOf);
+  protected readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private readonly dates = new FacilityDateTimePipe();
 
   protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
-  protected readonly name = computed(() => this.task().carePlanItem?.name ?? 'Care Task');
+  protected readonly name = computed(() => {
+    const { carePlanItem } = this.task();
+    return carePlanItem ? this.itemName()(carePlanItem) : 'Care Task';
+  });
   protected readonly named = computed(() => `${this.name()}, ${this.nameOf()(this.task().resident)}`);
   protected readonly dependency = computed(() => {
     const type = this.task().carePlanItem?.logDependency;

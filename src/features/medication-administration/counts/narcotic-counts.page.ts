@@ -11,8 +11,7 @@ import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medica
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
-import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../public/medications-area';
@@ -25,7 +24,7 @@ import { narcoticsOf } from './narcotics';
   imports: [
     MedIconPipe,
     RouterLink,
-    UtcDatePipe,
+    VrmBirthdayRoomLabelComponent,
     VrmExpander,
     VrmIcon,
     VrmLoadState,

@@ -76,7 +76,7 @@ export class VrmEventRow {
   protected readonly lines = computed(() => {
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
     return [
-      people?.map(this.nameOf()).join(', '),
+      people?.map(this.nameOf()).join('; '),
       this.details().text?.(this.event()),
       submissionOf(this.event() as Partial<IncidentReport>, this.ft),
     ].filter(Boolean);

@@ -15,7 +15,7 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { attentionTimes } from '../attention-times';
 
 const DAY = 86_400_000;
@@ -26,7 +26,7 @@ const MINUTE = 60_000;
   selector: 'vrm-missed-bowel-movements-page',
   imports: [
     LookupPipe,
-    PersonNamePipe,
+    ResidentNamePipe,
     VrmAvatarComponent,
     VrmGeneralListItemComponent,
     VrmItem,
@@ -48,7 +48,7 @@ const MINUTE = 60_000;
                 : (log.bmSizeId | lookup: 'bmSizes') + ' ' + (log.bmTextureId | lookup: 'bmTextures')
             "
             isName
-            [title]="log.resident | personName"
+            [title]="log.resident | residentName"
           >
             <vrm-avatar row-start type="resident" [of]="log.resident" />
             <span row-end class="days">

@@ -110,7 +110,7 @@ export default class VrmOpenIncidentReportsPage {
 
   protected peopleOf({ id }: IncidentReport) {
     const people = this.links()[id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
-    return people?.map(this.nameOf()).join(', ');
+    return people?.map(this.nameOf()).join('; ');
   }
 
   protected open(event?: IncidentReport) {
