@@ -41,7 +41,7 @@ import { VrmHourPlace } from './hour-place';
             <vrm-expander [open]="true">
               <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
-                <span class="row-text">{{ person.resident | residentName }}</span>
+                <span translate="no" class="row-text">{{ person.resident | residentName }}</span>
                 <vrm-count what="tasks" [of]="person" />
               </span>
               <ng-template

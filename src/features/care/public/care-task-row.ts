@@ -63,9 +63,12 @@ export class VrmCareTaskRow {
     const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
     return [day, isTold && time].filter(Boolean).join(', ');
   });
-  /** What follows the state: why the task was omitted, what was recorded for it, who did it. */
+  protected readonly who = computed(() =>
+    this.shows().includes('completor') ? textFormatters.fullName(this.task().completor ?? {}) : '',
+  );
+  /** What follows the state: why the task was omitted, or what was recorded for it. */
   protected readonly said = computed(() => {
-    const { currentState, careTaskOmittedReasonId, completor, logs } = this.task();
+    const { currentState, careTaskOmittedReasonId, logs } = this.task();
     const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
     // "Sys: 120" stays on one line
     const facts = logs.map(({ type, log }) =>
@@ -74,8 +77,7 @@ export class VrmCareTaskRow {
         .join(' '),
     );
     const what = currentState === 'omitted' ? [reason] : facts;
-    const who = this.shows().includes('completor') && textFormatters.fullName(completor ?? {});
-    return [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
+    return what.flatMap((text) => (text ? `, ${text}` : [])).join('');
   });
   protected readonly discLabel = computed(() => {
     const verb = { scheduled: 'Complete', completed: 'Undo completion of', omitted: 'Undo omission of' };

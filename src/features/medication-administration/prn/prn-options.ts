@@ -81,7 +81,7 @@ export class PrnOptions {
       ...this.before().map(({ residentId }) => residentId),
     ]);
     return [
-      ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }) })),
+      ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }), isName: true })),
       ...loadNote(this.loader),
       ...loadNote(this.changes),
     ];
@@ -94,6 +94,7 @@ export class PrnOptions {
       .map((medication) => ({
         id: medication.id,
         name: `${shownName(medication)} ${medicationStrength(medication)}`,
+        isName: true,
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
       }));

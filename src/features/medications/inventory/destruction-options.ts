@@ -57,6 +57,7 @@ export class DestructionOptions {
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
+      isName: true,
       keywords: resident.middleName ?? '',
       description: `${this.birthday.transform(resident.birthDate)} · Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
@@ -78,7 +79,7 @@ export class DestructionOptions {
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
           const name = `${shownName(one)} ${medicationStrength(one)}`;
           const group = lookupValue('medicationStatuses', today.statusId);
-          if (!byName.has(name)) byName.set(name, { id: one.id, name, group });
+          if (!byName.has(name)) byName.set(name, { id: one.id, name, isName: true, group });
         }
         return [...byName.values()];
       });

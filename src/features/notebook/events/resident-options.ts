@@ -21,6 +21,7 @@ export function residentOptions(named: () => readonly string[] = () => []) {
       .map((resident) => ({
         id: resident!.id,
         name: textFormatters.fullName(resident!),
+        isName: true,
         keywords: resident!.middleName ?? '',
         description:
           resident!.statusId === 'active'

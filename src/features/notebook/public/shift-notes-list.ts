@@ -23,7 +23,7 @@ import { partOfDay } from './part-of-day';
         <header>
           <vrm-icon [name]="shift.icon" />
           <span class="row-text">
-            <b>{{ authorOf(note) }}</b>
+            <b translate="no">{{ authorOf(note) }}</b>
             <span>
               {{ shift.label }}, {{ note.recordAt | facilityDateTime: 'DAY_DATE' }} at
               {{ note.recordAt | facilityDateTime: 'TIME_12' }}
@@ -37,7 +37,9 @@ import { partOfDay } from './part-of-day';
         </header>
         <p class="prose-plain">{{ note.notes }}</p>
         @if (nameOf(note.editedBy); as editor) {
-          <p class="soft">edited by {{ editor }}</p>
+          <p class="soft">
+            edited by <span translate="no">{{ editor }}</span>
+          </p>
         }
       </article>
       <vrm-placeholder icon="note-text" title="There are no notes for the selected date range." />

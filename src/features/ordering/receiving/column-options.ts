@@ -35,14 +35,19 @@ export class ColumnOptions {
       const { id, residentId, statusId, ...medication } = prescribed.version;
       const state = STOPPED[statusId] || (isFinished(prescribed) ? ' (ended)' : '');
       const name = `${shownName(medication, 'Medication')} ${medicationStrength(medication)}${state}`;
-      return { residentId, id, name, unlisted: statusId === 'dc' };
+      return { residentId, id, name, isName: true, unlisted: statusId === 'dc' };
     });
     return groupBy(options, ({ residentId }) => residentId);
   });
   private readonly pharmacies = computed(() => pharmacyOptions(this.allPharmacies()));
   private readonly prescribers = computed(() => {
     const nameOf = professionalNames(this.professionals());
-    return this.professionals().map((one) => ({ id: one.id, name: nameOf(one), unlisted: !!one.archivedAt }));
+    return this.professionals().map((one) => ({
+      id: one.id,
+      name: nameOf(one),
+      isName: true,
+      unlisted: !!one.archivedAt,
+    }));
   });
 
   of(column: ColumnId, residentId: string | null, chosen: string | null): readonly Option<string>[] {

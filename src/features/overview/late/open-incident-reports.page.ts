@@ -56,9 +56,14 @@ import { openEventForm } from '../../notebook/public/open-event-form';
               <vrm-pill [color]="pill.color ?? 'plain'" [format]="false" [icon]="pill.icon" [text]="pill.text" />
             }
             @if (peopleOf(report); as people) {
-              <p><span class="soft">Residents</span> {{ people }}</p>
+              <p>
+                <span class="soft">Residents</span> <span translate="no">{{ people }}</span>
+              </p>
             }
-            <p><span class="soft">Created By</span> {{ staff()[report.recordedBy ?? ''] | personName }}</p>
+            <p>
+              <span class="soft">Created By</span>
+              <span translate="no">{{ staff()[report.recordedBy ?? ''] | personName }}</span>
+            </p>
           </vrm-general-list-item>
           <vrm-placeholder icon="alert-outline" title="No open incident reports" />
         </vrm-list>
