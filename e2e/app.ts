@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type axeCore from 'axe-core';
+import { DateTime } from 'luxon';
 import { Client, startServer, type Server } from '../server/test/client.ts';
 import { translate } from './translator.ts';
 
@@ -75,6 +76,9 @@ export const press = (where: Page | Locator, name: string) => button(where, name
 /** Taps "Try Again", unless it is gone: pages with counted numbers ask again by themselves, twice a minute. */
 export const tryAgain = (failure: Locator) =>
   button(failure, 'Try Again').evaluateAll((buttons: HTMLElement[]) => buttons.forEach((one) => one.click()));
+
+/** A day at the facility, counted from today, as fields take it. */
+export const dayIn = (days: number) => DateTime.now().setZone('America/Los_Angeles').plus({ days }).toISODate()!;
 
 /** Simulates a failure, as `server/transport/test-switches.ts` lists them: `delay?ms=2000`. */
 export const testSwitch = (page: Page, path: string) => page.request.post(`/test/${path}`);

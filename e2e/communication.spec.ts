@@ -48,6 +48,11 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   ]);
   // what was left unread opens over the first page, and once more when the app comes back to the front
   await expect(news(dana)).toContainText('Fire drill on Friday');
+  // she has read another text than the one that she would confirm
+  const [drill] = (await manager.find('announcements', { subject: 'Fire drill on Friday' })).data;
+  await manager.patch('announcements', drill.id, { body: 'We meet at eleven.' });
+  await expect(news(dana)).toContainText('We meet at eleven.');
+  await expect(news(dana).getByText('Changed since you opened this')).toHaveCount(1);
   await expectAccessible(dana);
   await close(dana, 'New/Unread Announcements');
   await expect(news(dana)).toHaveCount(0);

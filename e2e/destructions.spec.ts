@@ -52,6 +52,18 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   const witness = modalOf(other, 'Witness Medication Destruction');
   await expect(witness.getByText('Amara Okafor')).toBeVisible();
   await expectAccessible(other);
+  // the witness confirms what they have read
+  await press(page, 'More options for 1 Item');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const correction = modalOf(page, 'Update Destruction Record');
+  await correction.getByRole('radio', { name: 'Custom' }).check();
+  await fieldOf(page, 'Custom Method').fill('Returned to pharmacy');
+  await press(correction, 'Submit');
+  await expect(correction).toHaveCount(0);
+  await press(witness, 'Confirm Destruction');
+  await expect(other.getByText('This record has changed in the meantime.')).toBeVisible();
+  await press(other, 'Ok');
+  await expect(witness.getByText('Returned to pharmacy')).toBeVisible();
   await press(witness, 'Confirm Destruction');
 
   // who destroyed it sees it at once, and can no longer change it

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, press, test } from './app.ts';
+import { dayIn, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, press, test } from './app.ts';
 
 /** The notebook of a resident whose behaviors are watched, and who has logs of most types. */
 async function notebookOf(manager: Client) {
@@ -347,8 +347,6 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
   await form.getByLabel('Harold Lindqvist').check();
   await expectAccessible(page);
   await press(page, 'Next');
-  const dayIn = (days: number) =>
-    new Date(Date.now() + days * 86_400_000).toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
   const yesterday = dayIn(-1);
   await fill(page, { 'Activity Start Date': dayIn(30), 'Activity Start Time': '14:00' });
   await fieldOf(page, 'Activity End Date').focus();

@@ -329,7 +329,7 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await fieldOf(page, 'Total Dose').fill('14');
   await expect(giving).toContainText('Total Amount: 14 units');
   const day = await fieldOf(giving, 'Date').inputValue();
-  await fieldOf(giving, 'Date').fill(day.replace(/^\d+/, (year) => String(Number(year) - 1)));
+  await fieldOf(giving, 'Date').fill('2024-01-05');
   await button(giving, 'Submit').click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(/You entered .* The prescription of Insulin Glargine began at /);

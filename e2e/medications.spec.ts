@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, phone, press, test } from './app.ts';
+import { dayIn, desktop, expectAccessible, open, phone, press, test } from './app.ts';
 
 const modal = (page: Page): Locator => page.locator('ion-modal');
 
@@ -130,8 +131,9 @@ test('a refill starts from the package before it, and keeps what is typed', asyn
   await form.getByLabel('Quantity').fill('90');
   await form.getByLabel('Rx Number').fill('7712345');
   await form.getByLabel('Refills').fill('2');
-  await form.getByLabel('Fill Date').fill('2026-01-05');
-  await expect(form.getByLabel('Expiration Date')).toHaveValue('2027-01-05');
+  const filled = DateTime.fromISO(dayIn(-1));
+  await form.getByLabel('Fill Date').fill(filled.toISODate()!);
+  await expect(form.getByLabel('Expiration Date')).toHaveValue(filled.plus({ years: 1 }).toISODate()!);
   await expectAccessible(page);
   await press(form, 'Create');
   await expect(page.getByRole('link', { name: `#${before.itemNumber + 1}` })).toBeVisible();

@@ -59,7 +59,10 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
   await expect(other.page.getByText(`You counted ${left - 1}, 1 fewer than expected. Is that right?`)).toBeVisible();
-  await button(other.page, 'Yes').click();
+  // who taps the filled button before reading records nothing
+  await button(other.page, 'Count Again').click();
+  await button(other.page, 'Submit').click();
+  await button(other.page, `Record ${left - 1}`).click();
   await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty:\\s${left - 1}\\)`));
   await expect(one.card).toContainText('1 fewer than expected');
 
@@ -71,13 +74,63 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Mark Inventory Empty' }).click();
   await expect(other.page.getByText(`${left} tablets should be left in this package.`)).toBeVisible();
-  await button(other.page, 'No').click();
+  await button(other.page, 'Go Back').click();
 
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
   await button(other.page, 'Yes').click();
   await expect(button(one.page, 'Count Oxycodone #1 of Eleanor Voss, Room 101')).toBeEnabled();
   await expect(one.card).toContainText(`Completed:`);
+});
+
+test('a tablet that two people miss is asked about until somebody explains it', async ({ browser, manager }) => {
+  const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+  const one = await openCounts(browser, 'caregiver');
+  const other = await openCounts(browser, 'admin', desktop);
+  const name = 'Oxycodone #1 of Eleanor Voss';
+  await button(other.page, `Witness ${name}`).click();
+  await button(other.page, 'Submit').click();
+  for (const [{ page }, step] of [
+    [one, 'Count'],
+    [other, 'Witness'],
+  ] as const) {
+    await button(page, `${step} ${name}`).click();
+    await button(page, 'One less: Count Qty').click();
+    await button(page, 'Submit').click();
+    await page.getByRole('button', { name: /^Record \d+$/ }).click();
+  }
+  // the next count begins, and agrees with the last one
+  await button(one.page, `Count ${name}`).click();
+  await button(one.page, 'Submit').click();
+  await button(other.page, `Witness ${name}`).click();
+  await button(other.page, 'Submit').click();
+  await expect(one.card).toContainText('Completed');
+
+  const discrepancies = other.page.locator('vrm-count-metric-card', { hasText: 'Count Discrepancy' });
+  await goTo(other.page, 'Dashboard');
+  await expect(discrepancies).toContainText('2'); // one of them is the demo's own
+  // a correction of the prescription doesn't end its counts unseen
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Oxycodone', active: true }))
+    .data;
+  await other.page.goto(`/residents/${residentId}/medications/${batchId}/info`);
+  await button(other.page, 'Update').click();
+  await button(other.page, 'Correcting a mistake').click();
+  await other.page.getByLabel('Narcotic').uncheck();
+  await button(other.page, 'Save').click();
+  await expect(other.page.getByText(/unresolved discrepancy\. Only narcotics are counted\./)).toBeVisible();
+  await button(other.page, 'Not a Narcotic').click();
+  await expect(button(other.page, 'Save')).toHaveCount(0);
+  await goTo(other.page, 'Dashboard');
+  await discrepancies.getByRole('link').click();
+  await expect(other.card).toContainText('1 fewer than expected');
+  await other.page.getByRole('button', { name: /^Resolve .*1 fewer than expected: Oxycodone/ }).click();
+  await expect(other.modal).toContainText(/Two people counted \d+\stablets, 1 fewer than expected/);
+  await fieldOf(other.page, 'Notes').fill('Fell into the sink');
+  await button(other.page, 'Submit').click();
+  await expect(other.card).toBeHidden();
+  await goTo(other.page, 'Dashboard');
+  await expect(discrepancies).toContainText('1');
 });
 
 test('a package is not called uncounted and full because only its doses could not be loaded', async ({
@@ -124,7 +177,7 @@ test('the version in force says what is a narcotic: not a planned one, nor the o
   await button(page, 'More options for Lisinopril').click();
   await page.getByRole('menuitem', { name: 'Mark as empty' }).click();
   await expect(page.getByText(/tablets should be left in this package/)).toBeVisible();
-  await button(page, 'No').click();
+  await button(page, 'Go Back').click();
   await page.goto('/dashboard/medications');
   await page.getByRole('link', { name: 'Narcotics' }).click();
   for (const name of ['Oxycodone', 'Lisinopril'])

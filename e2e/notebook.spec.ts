@@ -1,6 +1,8 @@
 import { expect, type Browser, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import {
+  dayIn,
   desktop,
   emailsTo,
   expectAccessible,
@@ -135,12 +137,13 @@ test('events of all kinds are listed right after saving, at the time of the faci
   const [resident] = await twoResidents(manager);
   const page = await start(browser, resident!.url);
   const appointment = await add(page, 'Appointment');
-  await fill(page, { Title: 'Night owl tour', 'Start Date': '2031-05-06', 'End Time': '09:00' });
+  const day = DateTime.fromISO(dayIn(400));
+  await fill(page, { Title: 'Night owl tour', 'Start Date': day.toISODate()!, 'End Time': '09:00' });
   await fill(page, { 'Start Time': '23:30' });
   await expect(appointment.getByLabel('End Time')).toHaveValue('23:59');
   await expectAccessible(page);
   await appointment.getByRole('button', { name: 'Create' }).dblclick();
-  await expect(rowOf(page, 'Night owl tour')).toContainText('Tue, May 6, 2031 at 11:30 PM to 11:59 PM');
+  await expect(rowOf(page, 'Night owl tour')).toContainText(day.toFormat("EEE, MMM d, y 'at 11:30 PM to 11:59 PM'"));
   await expect(rowOf(page, 'Night owl tour')).toContainText('Upcoming');
 
   const event = await add(page, 'Medical Event');

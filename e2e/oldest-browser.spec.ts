@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { oldestBrowserOptions } from './browser.ts';
-import { fieldOf, fill, modalOf, open, overview, signIn, test } from './app.ts';
+import { dayIn, fieldOf, fill, modalOf, open, overview, signIn, test } from './app.ts';
 
 test.skip(process.platform !== 'linux', 'The packages have the oldest browser for Linux only');
 test.use({ launchOptions: async ({}, use) => use(oldestBrowserOptions()) });
@@ -25,7 +25,7 @@ test('the oldest supported browser gives a dose, takes a date and opens a PDF', 
   await page.goto(`/residents/${id}/notebook/blood-pressure`);
   await page.getByRole('button', { name: 'Print logs' }).click();
   await page.getByText('Custom Range').click();
-  await fill(page, { 'Start Date': '2026-12-01' });
+  await fill(page, { 'Start Date': dayIn(-30) });
   await page.getByRole('button', { name: 'View' }).click();
   // the layer above a page is ready once the page is drawn
   await expect(page.locator('.pdf-layer[data-main-rotation]').first()).toBeAttached();

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, keepTapping, modalOf, open, phone, test } from './app.ts';
+import { dayIn, desktop, expectAccessible, fieldOf, keepTapping, modalOf, open, phone, test } from './app.ts';
 
 const press = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' }).click();
@@ -111,7 +112,7 @@ test('a failed order is sent again, arrives in part, and is canceled for the res
   await expect(fieldOf(page, 'Quantity')).toHaveValue('120');
   await fieldOf(page, 'Rx Number').fill('7712345');
   await fieldOf(page, 'Refills').fill('2');
-  await fieldOf(page, 'Fill Date').fill('2026-01-05');
+  await fieldOf(page, 'Fill Date').fill(dayIn(-1));
   await press(form, 'Create');
   await expect(item.getByText('Received')).toBeVisible();
 
@@ -250,7 +251,7 @@ test('several messages get one fill date, and those that are ready are accepted 
   await page.getByRole('checkbox', { name: /ATORVASTATIN/ }).check();
   await page.getByRole('checkbox', { name: /LOSARTAN/ }).check();
   await press(page, 'Set Fill Date');
-  await page.locator('ion-popover').getByLabel('Fill Date').fill('2026-01-05');
+  await page.locator('ion-popover').getByLabel('Fill Date').fill(dayIn(-1));
   await press(page, 'Submit');
   await press(page, 'Accept All');
   await expect(page.locator('ion-popover')).toContainText(
@@ -258,14 +259,14 @@ test('several messages get one fill date, and those that are ready are accepted 
   );
   await press(page, 'Ok');
 
-  const filled = '2026-01-05T08:00:00.000Z';
-  const query = { fillDate: filled, $eager: { medication: true } };
+  const fillDate = DateTime.fromISO(dayIn(-1), { zone: 'America/Los_Angeles' }).toUTC().toISO();
+  const query = { fillDate, $eager: { medication: true } };
   const { data } = await manager.find('medication-inventory-items', query);
   expect(data.map((one: any) => one.medication.genericName)).toEqual(['Atorvastatin']);
   // the other one keeps its date until it is ready
   await page.reload();
   await press(page, /^Alma Trevisani/);
-  await expect(page.getByRole('row').getByLabel('Fill Date')).toHaveValue('2026-01-05');
+  await expect(page.getByRole('row').getByLabel('Fill Date')).toHaveValue(dayIn(-1));
 });
 
 for (const [size, viewport] of Object.entries({ phone, desktop }))

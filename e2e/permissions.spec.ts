@@ -133,7 +133,8 @@ test('nobody signs for a care task without seeing what it is', async ({ browser,
   const ids = ['resident.residents.view', 'care.tasks.view', 'care.tasks.update'];
   await allowOnly(manager, ids);
   const page = await open(browser, { as: 'caregiver', path: '/dashboard/care' });
-  const complete = page.getByRole('button', { name: /^Complete / });
+  // late in the evening, all of them are completed
+  const complete = page.getByRole('button', { name: /^(Complete|Undo) / });
   await page
     .getByRole('button', { name: /tasks done/ })
     .last()

@@ -1,5 +1,4 @@
 import { expect, type Page } from '@playwright/test';
-import { DateTime } from 'luxon';
 import { button, choose, desktop, goTo, open, overview, phone, test } from './app.ts';
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -99,7 +98,6 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   await goTo(office, 'Residents');
   await office.getByRole('link', { name: 'Ines Calloway' }).click();
   await office.getByRole('link', { name: 'Meds', exact: true }).click();
-  const today = DateTime.now().setZone('America/Los_Angeles').toISODate()!;
   for (const { drug, strength, dose } of prescribed) {
     await button(office, 'Add medication').click();
     await lookUp(office, 'Metoprolol', '100 mg');
@@ -109,9 +107,8 @@ test('the caregiver reads and gives what was meant, although another drug was ch
     await expect(field(office, 'Dose Amount')).toHaveValue('');
     await dose(office);
     await field(office, 'Instructions').fill('As prescribed.');
-    // by default it starts with the next dose, which may be tomorrow's
-    await field(office, 'Start Date').fill(today);
-    await field(office, 'Start Time').fill('08:00');
+    // still ahead today, at any hour
+    await field(office, 'Time 1').fill('23:59');
     await choose(office, 'Prescriber', 'June Adler');
     await button(office, 'Create').click();
     await expect(office.getByRole('dialog')).toHaveCount(0);

@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
-import type { Client } from '../server/test/client.ts';
-import { button, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
+import { Client } from '../server/test/client.ts';
+import { button, dayIn, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
+import { content, idsOf, urlOf } from './pages.ts';
 
 /** Breaks the line for everybody while the server's reply is on its way. */
 async function losesReply(page: Page, path: string, act: () => Promise<unknown>, isSaved: () => Promise<unknown>) {
@@ -192,7 +193,7 @@ const selfSaving: Record<string, SelfSaving> = {
       url: `/residents/${residentId}/documents/${id}/info`,
       kept: { path: 'documents', find: { id }, fields: ['name', 'dueAt'] },
       async act(page) {
-        await fill(page, { Name: 'Physician’s Report', 'Due Date': '2031-03-04' });
+        await fill(page, { Name: 'Physician’s Report', 'Due Date': dayIn(400) });
       },
     };
   },
@@ -240,3 +241,56 @@ for (const [name, start] of Object.entries(selfSaving))
     await expect(page.getByRole('link', { name: 'Ines Calloway' })).toBeVisible();
     expect(await read()).toEqual(theirs);
   });
+
+test('wherever the words of a colleague stand, whoever has changed them is named beside the author, once', async ({
+  baseURL,
+  browser,
+  manager,
+}) => {
+  const ids = await idsOf(manager);
+  const amara = new Client(Number(new URL(baseURL!).port));
+  await amara.signIn('medications');
+  const { residentId } = ids;
+  const { id: alex } = (await manager.find('facility-users', { firstName: 'Alex' })).data[0];
+  const { id: behaviorId } = await manager.create('behaviors', { residentId, name: 'Calling out' });
+  const log = { residentId, recordedBy: alex };
+  await manager.create('behavior-logs', { ...log, behaviorId, occurrences: 1, notes: 'Was alone' });
+  await manager.create('shift-notes', { ...log, notes: 'Slept well' });
+  const { medicationId } = await manager.get('medication-inventory-items', ids['itemId']!);
+  const delivered = { medicationId, amountTypeId: 'qty', amount: '30', strength: '10' };
+  const { id: itemId } = await amara.create('medication-inventory-items', delivered);
+  amara.socket.close();
+  const [step] = (await manager.find('medication-mars', { medicationTaskId: ids['taskId'], state: 'pass' })).data;
+  const { id: mina } = (await manager.find('facility-users', { firstName: 'Mina' })).data[0];
+  const [report] = (await manager.find('incident-reports', { summary: 'Fall in the bathroom' })).data;
+  const [announcement] = (await manager.find('announcements', { $limit: 1 })).data;
+  for (const [path, id, changes] of [
+    ['prns', ids['prnId'], { reason: 'Could not sleep' }],
+    ['medication-mars', step.id, { performedBy: step.performedBy === alex ? mina : alex }],
+    ['care-tasks', ids['careTaskId'], { completedAt: new Date().toISOString() }],
+    ['incident-reports', report.id, { description: 'The mat was wet' }],
+    ['medication-inventory-items', itemId, { amount: '28' }],
+    ['announcements', announcement.id, { body: 'It is broken again' }],
+  ] as const)
+    await manager.patch(path, id!, changes);
+
+  const page = await open(browser, { as: 'admin', path: urlOf('/residents/:residentId/notebook/notes', ids) });
+  const editor = (text: RegExp) => expect(content(page).getByText(text).filter({ visible: true })).toHaveCount(1);
+  await editor(/^edited by Robin Vega$/);
+  for (const path of [
+    '/dashboard/overview/open-incident-reports',
+    '/residents/:careResidentId/careplan/caretask/:careTaskId',
+    '/residents/:prnResidentId/medications/mar/:prnBatchId/prns/:prnId',
+    '/residents/:residentId/medications/mar/:batchId/tasks/:taskId',
+    '/residents/:residentId/medications/:batchId/inventory-items/:itemId',
+    '/residents/:residentId/notebook/behaviors/logs',
+  ]) {
+    await page.goto(urlOf(path, { ...ids, itemId }));
+    await editor(/^edited by Robin Vega/);
+  }
+  await content(page).getByRole('button', { name: 'Calling out' }).first().click();
+  await expect(modalOf(page, 'Behavior Log Details').getByText('edited by Robin Vega')).toBeVisible();
+  // her own words, but not those of that day
+  await page.goto('/communication/announcements');
+  await editor(/^edited \w+ \d+ at \d+:\d\d [AP]M$/);
+});

@@ -8,6 +8,7 @@ import { sentence } from '../records/outdated.ts';
 import { isTimeOfDay, readTime } from '../records/read-time.ts';
 import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { askIfRenamed } from './logs/renamed.ts';
 import { planAll, planLater } from './care-plan/plan.ts';
 import { NO_START, saveSchedules } from './care-plan/schedules.ts';
 
@@ -34,9 +35,12 @@ function lastChange(call: Call, { completedBy, completedAt, currentState, carePl
 export default {
   records: {
     carePlanItems: {
+      refusesRivals: true,
       defaults: { isActive: true },
       body: { schedules: saveSchedules },
       rule(call, before, after) {
+        const done = { carePlanItemId: after.id, currentState: { $ne: 'scheduled' } } as const;
+        askIfRenamed(call, [before, after], 'care task', () => call.count('careTasks', done), 'end this one');
         if (!before || !isChanged(before, after, 'isActive')) return;
         for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
           planLater(call, id, call.now());

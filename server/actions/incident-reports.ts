@@ -70,7 +70,9 @@ function answersOf(caller: Call, report: Report) {
         [incidentReportNotificationRecipientTypes[type]?.name, name, phone(phoneNumber)].filter(Boolean).join(', '),
       )
       .join('; '),
-    'Recorded by': person(report.recordedBy),
+    'Recorded by': [person(report.recordedBy), report.editedBy && `edited by ${person(report.editedBy)}`]
+      .filter(Boolean)
+      .join(', '),
     'Approved by': [person(report.approvedBy), time(report.approvedAt)].filter(Boolean).join(', '),
   };
   return Object.entries(answers).flatMap(([name, answer]) => (answer ? { question: `${name}:`, answer } : []));
@@ -119,6 +121,7 @@ const facilityName = (call: Call, { facilityId }: Report) => call.get('facilitie
 export default {
   records: {
     incidentReports: {
+      refusesRivals: true,
       defaults: { status: 'new' },
       past: ['occurredAt', 'approvedAt'],
       fixed: ['submittedAt'],

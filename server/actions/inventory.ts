@@ -55,6 +55,17 @@ export function receivePackage(call: Call, delivered: Fields & { medicationBatch
 /** Records that say what became of a package. */
 const used = ['medicationInventoryItemCounts', 'medicationTaskAmounts', 'prnAmounts'] as const;
 
+/** Whoever changes what was in a counted package makes what is missing disappear. */
+function checkCounted(call: Call, before: MedicationInventoryItem, after: MedicationInventoryItem) {
+  const isOther =
+    isChanged(before, after, 'amount', 'amountTypeId') ||
+    (after.amountTypeId === 'total' && isChanged(before, after, 'amountMeasurementId'));
+  if (isOther && call.count('medicationInventoryItemCounts', { medicationInventoryItemId: after.id }))
+    throw new Conflict(
+      "This package was counted, so its quantity can't be changed. The next count goes on from the last.",
+    );
+}
+
 export default {
   records: {
     medicationInventoryItems: {
@@ -78,8 +89,10 @@ export default {
           after.itemNumber = Math.max(0, ...numbers) + 1;
           if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
         } else if (isChanged(before, after, 'amount')) after.dispensedAmount = null; // they enter what it held
-        if (before && !call.session.isServer && isChanged(before, after, 'strength'))
-          after.hasPrescribedStrength = null;
+        if (before && !call.session.isServer) {
+          if (isChanged(before, after, 'strength')) after.hasPrescribedStrength = null;
+          checkCounted(call, before, after);
+        }
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });

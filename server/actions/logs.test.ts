@@ -197,6 +197,24 @@ test('an activity completes only the care task of somebody who takes part', asyn
   );
 });
 
+test('a hidden type of log is shown again once a dose follows from it', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const hidden = async (logTypeId: string) => {
+    const [shown] = (await admin.find('resident-log-types', { residentId, logTypeId })).data;
+    if (shown) await admin.remove('resident-log-types', shown.id);
+    return !shown;
+  };
+  for (const type of ['bs', 'oxygen']) await hidden(type);
+  const { id: logId } = await caregiver.create('blood-sugar-logs', { residentId, level: 52 });
+  assert.equal(await hidden('bs'), true, 'by itself');
+  const tablet = { residentId, genericName: 'Glucose', strength: '10', measurementId: 'mg', dose: { value: '10' } };
+  const { id: medicationId } = await admin.create('medications', { ...tablet, isPrn: true });
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  const prn = { residentId, medicationId, reason: 'Shaking', amounts };
+  await caregiver.create('prns', prn, { $actions: [{ linkLog: { logType: 'bs', logId } }] });
+  assert.deepEqual([await hidden('bs'), await hidden('oxygen')], [false, true]);
+});
+
 test('the scale of a behavior stays once a log has a rating', async () => {
   const [residentId] = residents;
   const behavior = { residentId, name: 'Pacing', requiredSeverityRatingScale: 5 };
@@ -204,5 +222,47 @@ test('the scale of a behavior stays once a log has a rating', async () => {
   await admin.patch('behaviors', id, { requiredSeverityRatingScale: 4 });
   await caregiver.create('behavior-logs', { residentId, behaviorId: id, occurrences: 1, severityRating: 2 });
   await assert.rejects(admin.patch('behaviors', id, { requiredSeverityRatingScale: 10 }), { code: 409 });
-  await admin.patch('behaviors', id, { name: 'Pacing at night' });
+  await admin.patch('behaviors', id, { description: 'At night' });
+});
+
+test('records keep the name of what was done, unless it is confirmed that they are right with the new one', async () => {
+  const [residentId] = residents;
+  const { id: behaviorId } = await admin.create('behaviors', { residentId, name: 'Pacing' });
+  const { id: activityId } = await admin.create('activities', { name: 'Bingo', type: 'activity' });
+  const schedule = { frequencyTypeId: 'daily', typeId: 'allday', interval: 1, times: [{ time: '00:01' }] };
+  const schedules = [{ ...schedule, dtstart: DateTime.now().minus({ days: 1 }).toISO() }];
+  const { id: carePlanItemId } = await admin.create('care-plan-items', { residentId, name: 'Walk', schedules });
+  const [task] = (await admin.find('care-tasks', { carePlanItemId })).data;
+  const $actions = [{ createActivityResidents: { residentIds: [residentId] } }];
+  const at = new Date().toISOString();
+  for (const [path, id, kind, record] of [
+    [
+      'care-plan-items',
+      carePlanItemId,
+      'care task',
+      () => admin.patch('care-tasks', task.id, { currentState: 'completed' }),
+    ],
+    [
+      'behaviors',
+      behaviorId,
+      'behavior',
+      () => admin.create('behavior-logs', { residentId, behaviorId, occurrences: 1 }),
+    ],
+    [
+      'activities',
+      activityId,
+      'activity',
+      () => admin.create('activity-logs', [{ activityId, startAt: at }], { $actions }),
+    ],
+  ] as const) {
+    await admin.patch(path, id, { name: 'Not recorded yet' });
+    await record();
+    const rename = [path, id, { name: 'With two people' }] as const;
+    const reasons = [`1 record of this ${kind} would say so, too. Was it done like that?`];
+    await assert.rejects(admin.patch(...rename), ({ data }) => {
+      assert.deepEqual(data.reasons, reasons);
+      return /^If not, .*, and create a new one\.$/.test(data.advice);
+    });
+    assert.equal((await admin.sure('patch', ...rename)).name, 'With two people');
+  }
 });

@@ -1,19 +1,19 @@
-import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
-import { logDetails } from '../../src/core/logs/log-types.ts';
+import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
-import { listsOf } from '../records/parts.ts';
 import type { Body } from '../records/query-types.ts';
-import { isChanged, only, unstamped, without } from '../records/relations.ts';
+import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { askIfRenamed } from './logs/renamed.ts';
+import { checkReading } from './logs/reading-of-dose.ts';
 import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy'> & {
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy' | 'notes'> & {
   residentId: string | null;
   careTaskId?: string | null;
   medicationTaskId?: string | null;
@@ -47,26 +47,6 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
     (log) => !batchId || (log as Log).batchId !== batchId,
   );
 
-/** What a log says, without its links to tasks and doses. */
-const saidIn = (log: Log) =>
-  without(unstamped(log), ['careTaskId', 'medicationTaskId', 'prnId', 'batchId', 'editedBy']);
-
-/** Otherwise a dose that was right would look like the mistake of whoever gave it. */
-function checkReading(call: Call, { medicationTaskId, prnId }: Log) {
-  const [task] = medicationTaskId ? call.list('medicationTasks', { id: medicationTaskId }) : [];
-  const isRecorded = task && !['created', 'pop'].includes(task.currentState);
-  if (isRecorded || (prnId && call.count('prns', { id: prnId })))
-    throw new Conflict('A dose was given or omitted by this reading. Undo the dose before you change the reading.');
-}
-
-/** A text belongs to the person who is named for it. Whoever else changes it is named, too. */
-function nameEditor(call: Call, before: Log | null, after: Log, hasNewParts: boolean) {
-  if (!before) return void (after.editedBy = null);
-  const isEdited = hasNewParts || !isDeepStrictEqual(saidIn(before), saidIn(after));
-  if (isEdited || (before.prnId && before.prnId !== after.prnId)) checkReading(call, before);
-  if (isEdited && call.author !== after.recordedBy) after.editedBy = call.author;
-}
-
 /** A task that needs a log is open again without it. */
 function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
   const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
@@ -76,11 +56,20 @@ function reopenTask(call: Call, key: Key, log: Log & { id: string }) {
   call.asServer().patch('careTasks', task.id, { currentState: 'scheduled' });
 }
 
+/** Somebody may have hidden this type of log for a resident. What a dose or a care task depends on has to be in sight. */
+function showType(call: Call, key: Key, before: Log | null, after: Log) {
+  const links = ['careTaskId', 'medicationTaskId', 'prnId'] as const;
+  if (!links.some((link) => after[link] && isChanged(before, after, link))) return;
+  const [logTypeId] = Object.entries(logDetails).find(([, { table }]) => table === key)!;
+  const residentId = after.residentId ?? ownerOf(call, after);
+  if (residentId) call.asServer().create('residentLogTypes', { residentId, logTypeId: logTypeId as LogTypeId });
+}
+
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
-  fixed: ['careTaskId', 'medicationTaskId', 'editedBy'] as const,
-  rule(call: Call, before: Log | null, after: Log, body: object) {
+  fixed: ['careTaskId', 'medicationTaskId'] as const,
+  rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
     if (!before) checkDose(call, key, after);
@@ -88,10 +77,11 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
-    // clients send a list, such as what was seen on the skin, only if it has changed
-    const hasNewParts = Object.keys(listsOf(key)).some((name) => name in body);
-    if (!call.session.isServer) nameEditor(call, before, after, hasNewParts);
-    if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
+    if (!call.session.isServer) showType(call, key, before, after);
+    if (before && !call.session.isServer)
+      checkReading(call, before, before.prnId && before.prnId !== after.prnId ? undefined : after);
+    // who was found, who was called: notes about a death or a discharge are written after it
+    if (key !== 'shiftNotes' && after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
       checkPresence(call, after.residentId, after.recordAt);
   },
   removal(call: Call, log: Log & { id: string }) {
@@ -131,6 +121,10 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
   const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', 'careTaskId', 'editedBy', ...shared]);
+  const { addedActivities, removedActivities, addedActivityResidents, removedActivityResidents } = changes;
+  const moved = [addedActivities, removedActivities, addedActivityResidents, removedActivityResidents].flat();
+  // who did what is a part of what its author has recorded
+  if (moved.length && first.recordedBy !== call.author) same['editedBy'] = call.author;
   if (changes.removedActivityResidents.includes(ownerOf(call, first)!)) {
     for (const { id } of logs.slice(1)) server.patch('activityLogs', id, { careTaskId: null });
     reopenTask(call, 'activityLogs', first);
@@ -151,7 +145,7 @@ function changeBatch(call: Call, changes: BatchChanges, id: string | null, field
 }
 
 /** Whose care task an activity was recorded for. They have to take part. */
-const ownerOf = (call: Call, { careTaskId }: ActivityLog) =>
+const ownerOf = (call: Call, { careTaskId }: Pick<Log, 'careTaskId'>) =>
   careTaskId ? call.list('careTasks', { id: careTaskId })[0]?.residentId : undefined;
 
 function takePart(call: Call, activityLogId: string, residentIds: string[]) {
@@ -166,6 +160,8 @@ export default {
     behaviors: {
       /** On another scale, the ratings of earlier logs would say something else. */
       rule(call, before, after) {
+        const logs = () => call.count('behaviorLogs', { behaviorId: after.id });
+        askIfRenamed(call, [before, after], 'behavior', logs, 'archive this one');
         if (!before || !isChanged(before, after, 'requiredSeverityRatingScale')) return;
         if (call.count('behaviorLogs', { behaviorId: after.id, severityRating: { $ne: null } }))
           throw new Conflict('Logs have ratings on this scale. For another one, create a new behavior.');
@@ -174,7 +170,7 @@ export default {
     activityLogs: {
       ...anyLog('activityLogs'),
       past: ['recordAt', 'startAt', 'endAt'],
-      fixed: ['batchId', 'careTaskId', 'editedBy'],
+      fixed: ['batchId', 'careTaskId'],
       actions: {
         createActivityResidents(call, log, { residentIds }: { residentIds: string[] }) {
           const owner = ownerOf(call, log);
@@ -188,6 +184,10 @@ export default {
       },
     },
     activities: {
+      rule(call, before, after) {
+        const logs = () => call.count('activityLogs', { activityId: after.id });
+        askIfRenamed(call, [before, after], 'activity', logs, 'keep this one');
+      },
       /** What residents did stays in their notebooks, with its name. */
       removal(call, { id, name }) {
         const server = call.as({ ...call.session, isServer: true });

@@ -372,7 +372,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   await assert.rejects(dana.create('prns', { ...prn, residentId: other.id }), { code: 400 });
   await assert.rejects(dana.create('prns', prn, link(foreign.id)), { code: 400 });
   const given = await dana.create('prns', prn, link(log.id));
-  await assert.rejects(dana.patch('blood-pressure-logs', log.id, { systolic: 90 }), { code: 409 });
+  await assert.rejects(admin.remove('blood-pressure-logs', log.id), { code: 409, message: /but not deleted/ });
   assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people.dana, null]);
   assert.equal(given.bloodPressureLog.id, log.id);
 
@@ -505,11 +505,75 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
   await assert.rejects(give('1'), { code: 409, message: /was changed/ });
   await give('2');
-  const change = () => amara.patch('blood-pressure-logs', log.id, { systolic: 90 });
-  for (const changed of [change(), admin.remove('blood-pressure-logs', log.id)])
-    await assert.rejects(changed, { code: 409, message: /Undo the dose/ });
-  await step(admin, id, 'created');
-  assert.equal((await change()).systolic, 90);
+});
+
+test('a reading is corrected without a change of the dose that was given or omitted by it', async () => {
+  const rule = (operator: string, value: number, dose: string | null) => ({
+    conditions: [{ field: 'level', operator, value }],
+    action: { type: dose ? 'give' : 'hold', doseTypeId: dose && 'value', dose: dose && { value: dose } },
+  });
+  const rules = [rule('<', 100, null), rule('>', 250, '20'), rule('>=', 100, '10')];
+  const byLevel = { doseTypeId: 'log', doseMeasurementId: 'mg', dose: { type: 'bs', rules } };
+  const tablet = { formId: 'tablet', doseMeasurementId: 'mg' };
+  const scheduled = async (level: number, record: object) => {
+    const times = [{ time: now().toFormat('HH:mm') }];
+    const schedule = { dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', ...byLevel, times };
+    const { id } = await dose({ ...tablet, schedules: [schedule] });
+    const log = await dana.create('blood-sugar-logs', { residentId, medicationTaskId: id, level, notes: '' });
+    await dana.patch('medication-tasks', id, record);
+    return { log, stored: () => admin.get('medication-tasks', id, { $eager: { mars: true, amounts: true } }), id };
+  };
+  const asNeeded = async () => {
+    const fields = { residentId, genericName: 'Example', ...twentyMilligrams, ...tablet, ...byLevel, isPrn: true };
+    const { id: medicationId } = await admin.create('medications', fields);
+    const log = await dana.create('blood-sugar-logs', { residentId, level: 280, notes: '' });
+    const $actions = [{ linkLog: { logType: 'bs', logId: log.id } }];
+    const { id } = await dana.create('prns', { residentId, medicationId, reason: 'High', amounts }, { $actions });
+    return { log, stored: () => admin.get('prns', id, { $eager: { amounts: true } }), id };
+  };
+  const doses = {
+    gave: await scheduled(280, { currentState: 'pass', amounts }),
+    omitted: await scheduled(80, { currentState: 'omit', omission }),
+    'gave as needed': await asNeeded(),
+  };
+
+  for (const [did, { log, stored }] of Object.entries(doses)) {
+    const before = await stored();
+    const change = (client: Client, changes: object) => client.patch('blood-sugar-logs', log.id, changes);
+    const [same, other] = did === 'omitted' ? [82, 180] : [290, 180];
+    const refused = (advice: string) => ({
+      code: 409,
+      message: `Dana Whitlock ${did.split(' ')[0]} a dose by this reading. ${advice}`,
+    });
+    for (const client of [admin, amara])
+      await assert.rejects(client.remove('blood-sugar-logs', log.id), refused('It can be corrected, but not deleted.'));
+    // everybody else
+    const theirs = refused('Only they can correct it. You can add a note.');
+    await assert.rejects(change(amara, { level: other, notes: 'Mistyped' }), theirs);
+    assert.equal((await change(amara, { notes: 'Before lunch' })).editedBy, people.amara);
+    assert.equal((await change(amara, { level: same })).editedBy, people.amara);
+    // who gave or omitted the dose
+    await change(dana, { level: log.level });
+    const note = { code: 400, message: 'Add a note that says why the reading was wrong.' };
+    for (const more of [{}, { notes: '' }, { notes: 'Before lunch ' }])
+      await assert.rejects(change(dana, { level: other, ...more }), note);
+    assert.equal((await change(dana, { level: other, notes: 'Mistyped' })).level, other);
+    assert.deepEqual(await stored(), before, did);
+  }
+
+  // the time of the dose can still be corrected, and its reading is free again once it is undone
+  const givenAt = now().minus({ minutes: 10 }).toUTC().toISO();
+  const prn = await dana.sure('patch', 'prns', doses['gave as needed'].id, { givenAt });
+  assert.equal(prn.givenAt, givenAt);
+  await step(admin, doses.gave.id, 'created');
+  await amara.remove('blood-sugar-logs', doses.gave.log.id);
+
+  // somebody else corrects it for a colleague who has left
+  const { log } = await scheduled(280, { currentState: 'pass', amounts });
+  await admin.patch('facility-users', people.dana!, { employmentStatus: 'quit' });
+  assert.equal((await admin.patch('blood-sugar-logs', log.id, { level: 180, notes: 'Mistyped' })).level, 180);
+  await admin.patch('facility-users', people.dana!, { employmentStatus: 'active' });
+  await dana.signIn('caregiver');
 });
 
 test('another amount than the prescribed one takes a note and the permission to override', async () => {

@@ -92,6 +92,11 @@ function copyMedications(relocation: Relocation, residentId: string) {
       relocation.copy('medicationInventoryItems', item, of);
     }
   }
+  // nobody asks for what has moved along
+  const stillHere = { 'medication.residentId': residentId, emptyOn: null } as const;
+  for (const { id, endDate } of here.list('medicationInventoryItems', stillHere))
+    if (!isSetAside(here, id))
+      here.patch('medicationInventoryItems', id, { emptyOn: movedAt, isEmpty: true, endDate: endDate ?? movedAt });
 }
 
 type OfResident = { [Type in Key]: 'residentId' extends (typeof table)[Type]['fields'][number] ? Type : never }[Key];

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
 import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
 import { everywhere } from '../records/access.ts';
@@ -19,7 +20,7 @@ before(async () => {
 after(() => world.server.stop());
 
 /** A narcotic with a package of 30 tablets, and doses that are due now. */
-async function narcotic(doses: number) {
+async function narcotic(doses: number, more: object = {}) {
   const { residentId } = world;
   const medication = await admin.create('medications', {
     residentId,
@@ -33,6 +34,7 @@ async function narcotic(doses: number) {
     doseMeasurementId: 'mg',
     doseTypeId: 'range',
     dose: { min: '2.5', max: '5' },
+    ...more,
   });
   const item = await admin.create('medication-inventory-items', {
     medicationId: medication.id,
@@ -127,6 +129,75 @@ test('what is changed for a time before a count moved then only if the count had
   assert.equal(movedSince(item, second), 1, 'put back: the tablet was not there');
 });
 
+const earlier = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+/** What a package has lost since a count, and how many the records expected there. */
+const stateAfter = async (item: { id: string }, found: { id: string; witnessedAt: string }) => [
+  movedSince(item, found),
+  (await admin.get('medication-inventory-item-counts', found.id)).recordedQuantity,
+];
+
+test('a corrected time changes nothing if no count was between', async () => {
+  const { medication, item, amounts, count, witness } = await narcotic(0);
+  const given = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain', amounts };
+  const { id } = await admin.sure('create', 'prns', { ...given, givenAt: earlier(20) });
+  const found = await witness(amara, await count(dana, 30), 30);
+  assert.deepEqual(await stateAfter(item, found), [0, 29], 'one more than the records say');
+  await admin.sure('patch', 'prns', id, { givenAt: earlier(15) });
+  assert.deepEqual(await stateAfter(item, found), [0, 29]);
+});
+
+test('a dose that is undone and given again with its old time changes nothing that was counted', async () => {
+  const now = DateTime.now().setZone('America/Los_Angeles');
+  const times = [{ time: now.toFormat('HH:mm') }];
+  const schedule = { dtstart: now.startOf('day').toISO(), frequencyTypeId: 'daily', times };
+  const dose = { doseTypeId: 'value', dose: { value: '5' } };
+  const { medication, item, amounts, count, witness } = await narcotic(0, {
+    isPrn: false,
+    schedules: [{ ...schedule, ...dose }],
+  });
+  const [task] = (await admin.find('medication-tasks', { medicationId: medication.id, $limit: 1 })).data;
+  const change = (changes: object) => admin.sure('patch', 'medication-tasks', task.id, changes);
+  const give = (performedAt: string) => change({ currentState: 'pass', amounts, performedAt });
+  const time = earlier(30);
+  await give(time);
+  const found = await witness(amara, await count(dana, 30), 30);
+  assert.deepEqual(await stateAfter(item, found), [0, 29]);
+  await change({ currentState: 'created' });
+  assert.deepEqual(await stateAfter(item, found), [0, 30], 'it was never taken');
+  await give(time);
+  assert.deepEqual(await stateAfter(item, found), [0, 29]);
+  await change({ currentState: 'created' });
+  await give(new Date().toISOString());
+  assert.deepEqual(await stateAfter(item, found), [-1, 30], 'taken after the count');
+});
+
+test('what two people find missing stays known until it is explained', async () => {
+  const { item, tasks, amounts, count, witness } = await narcotic(1);
+  const missing = { recordedQuantity: 30, witnessedQuantity: 28, resolvedQuantity: null };
+  const first = await witness(amara, await count(dana, 28), 28);
+  assert.deepEqual({ ...first, ...missing, updatedAt: first.updatedAt }, first);
+  const change = (id: string, changes: object) => admin.patch('medication-inventory-items', id, changes);
+  for (const changes of [{ amount: '28' }, { amountTypeId: 'total' }])
+    await assert.rejects(change(item.id, changes), { code: 409, message: /^This package was counted/ });
+  await change(item.id, { refills: 3 });
+
+  const second = await witness(amara, await count(dana, 28), 28);
+  assert.deepEqual([countStatus(first), second.recordedQuantity], ['completed', 28]);
+  await admin.sure('patch', 'medication-tasks', tasks[0].id, {
+    currentState: 'pass',
+    amounts,
+    performedAt: earlier(1),
+  });
+  const again = await admin.get('medication-inventory-item-counts', first.id);
+  assert.equal(again.recordedQuantity, 29, 'a dose that is recorded late explains one of them');
+  const resolve = (resolvedQuantity: number) =>
+    admin.patch('medication-inventory-item-counts', first.id, { resolvedQuantity, notes: 'Fell into the sink' });
+  await assert.rejects(resolve(20), { code: 400, message: /^Two people have counted 28/ });
+  assert.equal(countStatus(await resolve(28)), 'resolved');
+  const third = await witness(amara, await count(dana, 28), 28);
+  assert.equal(third.recordedQuantity, 28, 'the later count is still the latest');
+});
+
 test('each step of a count happens once, and later users read who was faster', async () => {
   const { item, count, witness } = await narcotic(0);
   const first = await count(dana, 30);
@@ -193,7 +264,7 @@ test('whatever three users do at once, a package holds what a ledger says', asyn
 async function work(seed: number, done: Record<string, number>) {
   const { medication, item, tasks, amounts, count, witness } = await narcotic(8);
   const { random, pick } = dice(seed);
-  const start = new Date().toISOString();
+  const start = new Date(Date.now() - 600_000).toISOString();
   /** The ledger: tablets that are not in the bottle, by what they were taken for. */
   const out = new Map<string, number>();
   const latest = new Map<string, string>();

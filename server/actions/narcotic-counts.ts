@@ -1,12 +1,12 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { fullName } from '../../src/core/helpers/person-names.ts';
-import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
+import { countStatus, isAgreed, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { MedicationInventoryItemCount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
-import { keepHistory, keepHistoryOfTask, movements } from './medications/package-history.ts';
+import { keepHistory, keepHistoryOfTask, keepRecorded, movements, recordedAt } from './medications/package-history.ts';
 import { checkWitness } from './medications/witness.ts';
 
 type Count = MedicationInventoryItemCount;
@@ -61,7 +61,7 @@ function checkOwnNumbers(call: Call, before: Count, count: Count) {
 }
 
 /** What only the server writes. A count that is dated back would hide what was missing since. */
-const setHere = ['countedAt', 'witnessedAt', 'resolvedAt', 'expectedQuantity', 'editedBy'] as const;
+const setHere = ['countedAt', 'witnessedAt', 'resolvedAt', 'expectedQuantity', 'recordedQuantity', 'editedBy'] as const;
 
 export default {
   records: {
@@ -95,6 +95,10 @@ export default {
         if (isResolved && !after.notes?.trim() && !call.session.isServer)
           throw new BadRequest('Enter notes about the discrepancy');
         if (!call.session.isServer) checkSteps(call, after);
+        // or one person could lower by a note what two have counted
+        const { resolvedQuantity, witnessedQuantity } = after;
+        if (isAgreed(after) && resolvedQuantity !== null && resolvedQuantity !== witnessedQuantity)
+          throw new BadRequest(`Two people have counted ${witnessedQuantity}. If that was wrong, count again.`);
         const by = [after.countedBy, after.createdBy];
         checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
         if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
@@ -103,7 +107,11 @@ export default {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);
           after.expectedQuantity = total([after.countedQuantity, moved]);
         }
+        if (isChanged(before, after, 'witnessedAt'))
+          after.recordedQuantity = after.witnessedAt ? recordedAt(call, after) : null;
+        keepRecorded(call, medicationInventoryItemId);
       },
+      removal: (call, count) => keepRecorded(call, count.medicationInventoryItemId),
     },
     medicationTaskAmounts: {
       rule: (call, before, after) =>

@@ -79,8 +79,9 @@ export default {
           if (before && sent) checkCorrection(call, before, sent);
           const isMoved = isChanged(before, after, 'medicationId', 'givenAt');
           if (sent || isMoved) {
-            // first, because a question is in vain if the dose is refused after it
-            call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
+            // first, because a question is in vain if the dose is refused after it. A new time alone changes no dose, and its
+            // reading may have been corrected since
+            if (sent || isOther) call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
             checkLimits(call, medication, after, sent ?? taken, { isNew: !before, isMoved });
           }
           if (isMoved) {

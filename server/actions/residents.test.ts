@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
@@ -85,6 +86,102 @@ test('who has left keeps what was done for them, and no room', async () => {
   assert.equal(await total('mood-logs', { residentId }), 1);
   await admin.remove('rooms', room.id);
   assert.equal((await admin.get('residents', residentId)).roomId, null);
+});
+
+test('a return from the hospital, the last night and the next morning: nothing that was written is lost', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const minutesAgo = (minutes: number) => DateTime.now().minus({ minutes }).toUTC().toISO()!;
+  const note = (client: Client, notes: string, recordAt?: string) =>
+    client.create('shift-notes', { residentId, notes, recordAt });
+  const leave = (statusId: string, field: string, at: string) =>
+    admin.patch(
+      'residents',
+      residentId,
+      { statusId, [field]: at },
+      { $actions: [{ deactivateResident: { deactivatedAt: at } }] },
+    );
+  await caregiver.create('mood-logs', { residentId, mood: 'happy', recordAt: minutesAgo(95) });
+  await note(caregiver, 'Fell, 911 called', minutesAgo(90));
+  await note(caregiver, 'Taken to St. Brannoc', minutesAgo(85));
+  await leave('discharged', 'dischargedAt', minutesAgo(91));
+  await note(admin, 'Daughter informed');
+  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  const hold = { conditions: [{ field: 'level', operator: '<', value: 100 }], action: { type: 'hold' } };
+  const give = { conditions: [], action: { type: 'give', doseTypeId: 'value', dose: { value: '10' } } };
+  const bySugar = { doseTypeId: 'log', doseMeasurementId: 'mg', dose: { type: 'bs', rules: [hold, give] } };
+  const tablet = { residentId, genericName: 'Example', formId: 'tablet', strength: '10', measurementId: 'mg' };
+  const times = [5, 50].map((minutes) => ({
+    time: DateTime.now().setZone(today.zone).plus({ minutes }).toFormat('HH:mm'),
+  }));
+  const schedule = { frequencyTypeId: 'daily', dtstart: on(0), times, ...bySugar };
+  const medication = await admin.create('medications', { ...tablet, doseMeasurementId: 'mg', schedules: [schedule] });
+  const inOrder = { medicationId: medication.id, $sort: { scheduledFor: 1 }, $limit: 2 };
+  const [early, late] = (await admin.find('medication-tasks', inOrder)).data;
+
+  // one dose is given before the resident is found, and one is recorded after it by mistake
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  const measured = async (task: any, recordAt: string, performedAt: string) => {
+    const log = { residentId, medicationTaskId: task.id, level: 180, recordAt };
+    const { id } = await caregiver.create('blood-sugar-logs', log);
+    await caregiver.sure('patch', 'medication-tasks', task.id, { currentState: 'pass', amounts, performedAt });
+    return id;
+  };
+  const kept = await measured(early, minutesAgo(40), minutesAgo(45));
+  await measured(late, minutesAgo(20), minutesAgo(20));
+  await caregiver.create('mood-logs', { residentId, mood: 'happy', recordAt: minutesAgo(10) });
+  await note(caregiver, 'Not breathing, 911 called', minutesAgo(35));
+  await note(caregiver, 'Pronounced dead, son informed');
+
+  await leave('deceased', 'deceasedAt', minutesAgo(42));
+  await note(admin, 'The coroner has called');
+  const { data: notes } = await admin.find('shift-notes', { residentId });
+  assert.deepEqual(notes.map((one: any) => one.notes).sort(), [
+    'Daughter informed',
+    'Fell, 911 called',
+    'Not breathing, 911 called',
+    'Pronounced dead, son informed',
+    'Taken to St. Brannoc',
+    'The coroner has called',
+  ]);
+  const { data: readings } = await admin.find('blood-sugar-logs', { residentId });
+  assert.deepEqual(
+    readings.map(({ id }: any) => id),
+    [kept],
+  );
+  assert.equal(await total('medication-mars', { residentId, state: 'pass' }), 1);
+  assert.equal(await total('mood-logs', { residentId }), 1, 'from before the fall');
+  // the report about it names her
+  const report = { description: 'Found at 3:10 AM', incidentTypes: ['other'], witnesses: 'Dana' };
+  const { id } = await admin.create('incident-reports', report, { $relations: { residents: [residentId] } });
+  assert.equal(await total('incident-report-residents', { incidentReportId: id, residentId }), 1);
+  await assert.rejects(caregiver.create('mood-logs', { residentId, mood: 'happy' }), { code: 409 });
+});
+
+test('what colleagues record while somebody confirms a discharge is not deleted unasked', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const tablet = { residentId, genericName: 'Albuterol', strength: '10', measurementId: 'mg', dose: { value: '10' } };
+  const { id: medicationId } = await admin.create('medications', { ...tablet, isPrn: true });
+  const dischargedAt = DateTime.now().minus({ minutes: 5 }).toUTC().toISO()!;
+  await caregiver.create('mood-logs', { residentId, mood: 'happy' }); // was counted before the question
+  await wait(5);
+  const $openedAt = new Date().toISOString();
+  const amounts = [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10' }];
+  await caregiver.create('prns', { residentId, medicationId, reason: 'Short of breath', amounts });
+  await caregiver.create('oxygen-logs', { residentId, level: 88, pulse: 90 });
+  await caregiver.create('shift-notes', { residentId, notes: 'Ambulance called' });
+
+  const query = { $openedAt, $actions: [{ deactivateResident: { deactivatedAt: dischargedAt } }] };
+  const discharge = ['residents', residentId, { statusId: 'discharged', dischargedAt }, query] as const;
+  await assert.rejects(admin.patch(...discharge), ({ data: { reasons, advice } }) => {
+    assert.match(
+      reasons.join(),
+      /^Dana Whitlock gave Albuterol at [^.]+\. Dana Whitlock recorded a log \(Oxygen\) at [^.]+\. This was .*\?$/,
+    );
+    return !!advice.length;
+  });
+  assert.deepEqual([await total('prns', { residentId }), await total('mood-logs', { residentId })], [1, 1]);
+  await admin.sure('patch', ...discharge);
+  assert.deepEqual([await total('prns', { residentId }), await total('shift-notes', { residentId })], [0, 1]);
 });
 
 test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
@@ -230,6 +327,16 @@ test('moving a resident copies everything that the next facility needs', async (
     [moved.brandName, left],
     ['Patch', ['28', '130']],
     'two spoons of 5 mL, 60 mL, and no package that is empty or waits to be destroyed',
+  );
+  const { data: stillHere } = await admin.find('medication-inventory-items', {
+    'medication.residentId': residentId,
+    emptyOn: null,
+    $eager: { medicationDestructionItems: true },
+  });
+  assert.deepEqual(
+    stillHere.map((one: any) => one.medicationDestructionItems.length),
+    [1],
+    'only what waits to be destroyed',
   );
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';

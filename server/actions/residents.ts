@@ -10,8 +10,10 @@ import type { Key } from '../records/record-types.ts';
 import { readTime } from '../records/read-time.ts';
 import { fieldsOf, isChanged, type Fields } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { isDecisive } from './logs/reading-of-dose.ts';
 import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
+import { askAboutNews } from './residents/recorded-since.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -26,12 +28,8 @@ export function momentOf(text: unknown) {
   return moment;
 }
 
-/** Records to remove after a resident's last day, with the field that has their time. */
-const ofTheirDays: [Key, string][] = [
-  ['appointments', 'startAt'],
-  ['prns', 'givenAt'],
-  ...Object.values(logDetails).map(({ table }): [Key, string] => [table, 'recordAt']),
-];
+/** All readings and other logs, but no notes: what was written about the end stays. */
+const readings = Object.values(logDetails).flatMap(({ table }) => (table === 'shiftNotes' ? [] : table));
 
 /** Without its log, a care task would be open again, and missed: but it was done, whatever day the resident left. */
 function removeAll(call: Call, key: Key, query: Fields) {
@@ -45,7 +43,8 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
   const error = orderError('dischargedAt', { admissionDate, dischargedAt: moment }, call.now().zone);
   if (error) throw new BadRequest(error);
   const later = { $gt: moment };
-  for (const [key, field] of ofTheirDays) removeAll(call, key, { residentId, [field]: later });
+  call.removeAll('appointments', { residentId, startAt: later });
+  call.removeAll('prns', { residentId, givenAt: later });
   // the activity stays if others took part
   for (const { id, activityLogId } of call.list('activityResidents', { residentId, 'activityLog.startAt': later })) {
     call.remove('activityResidents', id);
@@ -56,6 +55,11 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
   // a dose can be given shortly before it is due
   const given = call.list('medicationMars', { residentId, state: 'pass', performedAt: { $lte: moment } });
   dropTasks(call, { ...tasks, id: { $nin: given.map(({ medicationTaskId }) => medicationTaskId) } });
+  // a dose that stays keeps the reading that it followed from
+  for (const key of readings) {
+    const logs = call.list(key, { residentId, recordAt: later } as object).filter((log) => !isDecisive(call, log));
+    removeAll(call, key, { id: { $in: logs.map(({ id }) => id) } });
+  }
   removeTasks(call, 'careTasks', { ...tasks, $or: [{ completedAt: null }, { completedAt: later }] });
   // all-day tasks would have been due until midnight
   removeTasks(call, 'careTasks', {
@@ -96,7 +100,9 @@ export default {
       actions: {
         uploadProfilePicture: uploadProfilePicture('residents'),
         deactivateResident(call, { id }, { deactivatedAt }: { deactivatedAt: string }) {
-          clearAfter(call, id, momentOf(deactivatedAt));
+          const moment = momentOf(deactivatedAt);
+          askAboutNews(call, id, moment);
+          clearAfter(call, id, moment);
           stopCarePlan(call, id);
         },
       },

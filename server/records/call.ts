@@ -7,6 +7,7 @@ import { mayKeepAll, type Session } from '../session/session.ts';
 import { checkSignature, everywhere } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
+import { nameEditor } from './editors.ts';
 import { labelOf, singular } from './names.ts';
 import { followers, listsOf } from './parts.ts';
 import { isTime, list, utc } from './query.ts';
@@ -107,9 +108,14 @@ export class Call extends Reader {
     this.last.set(name, work);
   }
 
-  /** What runs at the end of the call under this name. */
-  waiting(name: string) {
-    return this.last.get(name);
+  /** Plans tasks at the end of the call, from the earliest moment that was asked for. `null` cancels what was asked. */
+  planAtEnd(name: string, since: DateTime | null, plan: (since: DateTime) => void) {
+    const earlier = since && this.last.get(name)?.since;
+    const first = earlier && earlier < since ? earlier : since;
+    this.atEnd(
+      name,
+      Object.assign(() => first && plan(first), { since: first }),
+    );
   }
 
   finish() {
@@ -270,6 +276,7 @@ export class Call extends Reader {
     for (const { rule } of specials(key)) rule?.(this, before, after, body);
     for (const { past } of specials(key)) checkPast(this, before, after, past);
     checkSignature(this.session, before, after);
+    nameEditor(this, key, before, after, body);
     // clients expect the parts of a record to arrive before the record
     for (const write of elsewhere) write();
     this.database.write(key, after);

@@ -54,7 +54,7 @@ const owners = ['residentId', 'facilityUserId'];
 /** What a client may write. */
 export function writable(call: Call, key: Key, body: Fields, before?: Entry) {
   const fields = without(unstamped(body), hidden(key, call.session));
-  const fixed = specials(key).flatMap((one) => (one.fixed ?? []) as string[]);
+  const fixed = ['editedBy', 'editedAt', ...specials(key).flatMap((one) => (one.fixed ?? []) as string[])];
   if (!reassigned.includes(key)) fixed.push(...owners);
   const changed =
     before && fixed.find((name) => name in fields && isChanged<Fields>(before, { [name]: utc(fields[name]) }, name));

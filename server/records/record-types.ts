@@ -5,6 +5,7 @@ import type {
   DocumentRecord,
   MedicationDestructionItem,
   MedicationInventoryItem,
+  MedicationInventoryMovement,
   Id,
   Medication,
   MedicationOrderItem,
@@ -47,6 +48,11 @@ export interface Records extends RecordTypes {
     /** Nobody said its strength: it is that of its prescription. */
     hasPrescribedStrength: boolean | null;
   };
+  /**
+   * A dose that was taken back after a count had found it in its package, and how much it explained there. Such a note moves
+   * nothing.
+   */
+  medicationInventoryMovements: MedicationInventoryMovement & { undone: string | null; explained: number | null };
   /** `movedFrom` is the `batchId` that it had in another facility, before its resident moved here. */
   medications: Medication & { movedFrom: Id | null };
   /** `prescription` is what was prescribed when it was ordered. */

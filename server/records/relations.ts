@@ -11,7 +11,8 @@ export type Entry = Fields & { id: string };
 export type { Fields };
 
 /** Fields of every record that only the server writes. */
-const stamps = 'id orgId facilityId createdAt createdBy updatedAt updatedBy deletedAt deletedBy correctedAt'.split(' ');
+export const stamps =
+  'id orgId facilityId createdAt createdBy updatedAt updatedBy deletedAt deletedBy correctedAt'.split(' ');
 
 export const only = (record: object, names: readonly string[]): Fields =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name)));

@@ -111,8 +111,15 @@ export const table = {
   rooms: record('identifier description capacity hasBath'),
   files: record('path contentType neededRight'),
   notifications: record('facilityUserId eventName data status'),
-  announcements: record('subject body', { facilityUser: person('createdBy'), replies: many('announcementReplies') }),
-  announcementReplies: record('announcementId body', { facilityUser: person('createdBy') }),
+  announcements: record('subject body editedBy editedAt', {
+    facilityUser: person('createdBy'),
+    editor: person('editedBy'),
+    replies: many('announcementReplies'),
+  }),
+  announcementReplies: record('announcementId body editedBy editedAt', {
+    facilityUser: person('createdBy'),
+    editor: person('editedBy'),
+  }),
   acknowledgements: record('announcementId facilityUserId isRead'),
   residentReports: record('name description configs'),
   activities: record('name type description'),
@@ -162,8 +169,9 @@ export const table = {
     `status recordedBy occurredAt approvedBy approvedAt summary incidentTypes incidentTypeOther description witnesses
     immediateAction medicalTreatmentNeeded medicalTreatmentDescription medicalTreatmentLocation medicalTreatmentGivenBy
     medicalTreatmentFollowup actionTaken licenseeComments notes attendingPhysician notificationRecipients submittedAt
-    correctedAt`,
+    correctedAt editedBy`,
     {
+      editor: person('editedBy'),
       recorder: person('recordedBy'),
       approver: person('approvedBy'),
       facilityUser: person('createdBy'),
@@ -214,8 +222,8 @@ export const table = {
   ),
   careTasks: record(
     `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
-    careTaskOmittedReasonId omittedNotes`,
-    { completer: person('completedBy') },
+    careTaskOmittedReasonId omittedNotes editedBy`,
+    { completer: person('completedBy'), editor: person('editedBy') },
   ),
 
   // medications
@@ -255,8 +263,10 @@ export const table = {
   ),
   medicationTaskAmounts: record('medicationTaskId medicationInventoryItemId amountTypeId amount strength'),
   medicationMars: record(
-    'medicationTaskId state performedBy performedAt omittedMedicationId residentId medicationId medicationBatchId',
+    `medicationTaskId state performedBy performedAt omittedMedicationId residentId medicationId medicationBatchId
+    editedBy`,
     {
+      editor: person('editedBy'),
       medicationTasks: one('medicationTasks', 'medicationTaskId'), // a single task, despite the name
       performer: person('performedBy'),
       facilityUser: person('performedBy'),
@@ -269,15 +279,21 @@ export const table = {
   omittedAmounts: record('omittedMedicationId medicationInventoryItemId amountTypeId amount strength'),
   prns: record(
     `residentId medicationId medicationBatchId reason givenAt givenBy amountNotes response responseNotes responseAt
-    responseBy`,
-    { amounts: many('prnAmounts'), giver: person('givenBy'), responder: person('responseBy') },
+    responseBy editedBy`,
+    {
+      amounts: many('prnAmounts'),
+      giver: person('givenBy'),
+      responder: person('responseBy'),
+      editor: person('editedBy'),
+    },
   ),
   prnAmounts: record('prnId medicationInventoryItemId amountTypeId amount strength'),
   medicationInventoryItems: record(
     `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
     amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
-    medicationOrderItemId dispensedAmount endedNeed hasPrescribedStrength correctedAt`,
+    medicationOrderItemId dispensedAmount endedNeed hasPrescribedStrength correctedAt editedBy editedAt`,
     {
+      editor: person('editedBy'),
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
       facilityUser: person('createdBy'),
       counts: many('medicationInventoryItemCounts'),
@@ -286,7 +302,7 @@ export const table = {
   ),
   medicationInventoryItemCounts: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
-    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
+    witnessedBy witnessedQuantity recordedQuantity resolvedAt resolvedBy resolvedQuantity notes editedBy`,
     {
       counter: person('countedBy'),
       witness: person('witnessedBy'),
@@ -294,10 +310,12 @@ export const table = {
       editor: person('editedBy'),
     },
   ),
-  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
+  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity undone explained'),
   medicationDestructionItems: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
-    amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,
+    amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId editedBy
+    editedAt`,
+    { editor: person('editedBy') },
   ),
   medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
     medication: one('medications', 'id'), // always null: the medications are those of its items

@@ -280,7 +280,16 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
   'incidentReports.notificationRecipients': async () => {
     const { id } = await all.admin.create('incident-reports', report, { $relations: { residents: [all.residentId] } });
     const fields = { name: ['Ann', 'Ben', null], phoneNumber: ['2135550101', '2135550102', null] };
-    return within('incident-reports', 'notificationRecipients', { id }, { fields, newRow: { type: 'licensing' } });
+    return within(
+      'incident-reports',
+      'notificationRecipients',
+      { id },
+      {
+        fields,
+        newRow: { type: 'licensing' },
+        refuses: 'rivals',
+      },
+    );
   },
   'residentReports.configs': async () => {
     const configs = ['medications', 'care', 'logs', 'contacts'].map((id) => ({ id, isActive: false }));
@@ -312,6 +321,7 @@ const inRecords: Record<Listed, string | (() => Promise<List>)> = {
       newRow: { ...daily, typeId: 'scheduled' },
       fields: { interval: [1, 2, 3] },
       sets: { times },
+      refuses: 'rivals',
     });
   },
   'medications.schedules': () => {

@@ -76,7 +76,9 @@ function plan(call: Call, schedules: Schedule[], since: DateTime) {
 }
 
 export const planLater = (call: Call, id: string, since: DateTime) =>
-  call.atEnd(`care tasks ${id}`, () => plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since));
+  call.planAtEnd(`care tasks ${id}`, since, (from) =>
+    plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), from),
+  );
 
 export function planAll(call: Call) {
   const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' } as const;

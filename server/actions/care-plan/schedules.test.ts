@@ -65,7 +65,9 @@ test('however planned changes are moved and removed, each day has the care of th
   const random = randomly(7);
   for (let run = 0; run < 25; run++) {
     let minute = 10;
-    const newTime = () => `23:${minute++}`;
+    // half of the runs have times that have passed today
+    const hour = run % 2 ? '00' : '23';
+    const newTime = () => `${hour}:${minute++}`;
     const first = newTime();
     const item = await walk(first);
     /** The time of day by the first day on which it applies. */
@@ -128,7 +130,7 @@ test('what was done today is not due again at its new time, and what is late is 
     await item.save((await item.rows())[0]!, at('23:59'));
     assert.deepEqual(said(await item.tasks(0, 1)), [...due, '1 23:59']);
     // a second time besides is a second task
-    await item.save((await item.rows())[0]!, { times: [{ time: '23:30' }, { time: '23:59' }] });
+    await item.save((await item.rows())[0]!, { times: [{ time: '23:58' }, { time: '23:59' }] });
     assert.equal((await item.tasks(0, 0)).length, 2);
   }
 });

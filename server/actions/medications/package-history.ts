@@ -1,6 +1,11 @@
 import { takenFrom } from '../../../src/core/doses/amount-rows.ts';
 import type { Amount } from '../../../src/core/doses/amounts.ts';
-import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
+import { sortByEach } from '../../../src/core/helpers/sorting.ts';
+import type {
+  Medication,
+  MedicationInventoryItem,
+  MedicationInventoryItemCount,
+} from '../../../src/data/entities/records.ts';
 import {
   countStatus,
   findingsOf,
@@ -80,11 +85,13 @@ function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly
     .map(({ at, quantity, expected }) => ({ at, surplus: total([quantity, -expected]) }));
 }
 
-/** How the records of a package differ from before, by the time for which they say so. */
-function changesOf(before: readonly Movement[], after: readonly Movement[]) {
-  const all = [...before.map(({ at, quantity }) => ({ at, quantity: -quantity })), ...after];
-  const byTime = [...Map.groupBy(all, ({ at }) => at)].sort(([one], [other]) => (one < other ? -1 : 1));
-  return byTime.map(([at, same]) => ({ at, quantity: total(same.map(({ quantity }) => quantity)) }));
+/** How the records up to each count differ from before. What only moves between the same two counts changes nothing. */
+function changesOf(counts: readonly Counted[], before: readonly Movement[], after: readonly Movement[]) {
+  const upTo = ({ at }: Counted, index: number) => {
+    const since = counts[index - 1]?.at ?? '';
+    return total([movedBetween(after, since, at), -movedBetween(before, since, at)]);
+  };
+  return counts.map(upTo);
 }
 
 /** Packages that a call has changed so far, as they were before. */
@@ -107,13 +114,19 @@ export function keepHistory(call: Call, ...packages: (string | null | undefined)
     call.atEnd(`package ${id}`, () => {
       const before = known.get(id)!;
       known.delete(id);
-      if (isCounted) settle(server, id, before);
+      if (!isCounted) return;
+      settle(server, id, before);
+      keepRecorded(server, id);
     });
   }
 }
 
+/** A dose as somebody may take it back and record it again. Times are entered in minutes. */
+const nameOf = ({ key, at }: Movement) => `${key} ${at.slice(0, 'yyyy-mm-ddThh:mm'.length)}`;
+
 function settle(call: Call, medicationInventoryItemId: string, before: readonly Movement[]) {
   const counts = countsOf(call, medicationInventoryItemId, before);
+  const after = movements(call, medicationInventoryItemId);
   const move = (from: string, to: string, quantity: number) => {
     for (const [movedAt, moved] of [
       [from, -quantity],
@@ -121,18 +134,57 @@ function settle(call: Call, medicationInventoryItemId: string, before: readonly 
     ] as const)
       call.create('medicationInventoryMovements', { medicationInventoryItemId, movedAt, quantity: moved });
   };
-  for (const { at, quantity } of changesOf(before, movements(call, medicationInventoryItemId))) {
-    const later = counts.filter((count) => count.at >= at);
+  const [had, has] = [before, after].map((all) => new Set(all.map(nameOf)));
+  const undone = before.map(nameOf).find((name) => !has!.has(name));
+  const added = after.map(nameOf).filter((name) => !had!.has(name));
+  const takenBack = call.list('medicationInventoryMovements', { medicationInventoryItemId, undone: { $in: added } });
+  for (const [index, quantity] of changesOf(counts, before, after).entries()) {
+    const later = counts.slice(index);
+    const { at } = later[0]!;
     let left = quantity;
+    for (const { id, movedAt, explained } of takenBack) {
+      if (movedAt !== at || left * explained! >= 0) continue;
+      // given again with its old time: the count has found more than the records say, as before
+      left = total([left, Math.min(-left, explained!)]);
+      call.remove('medicationInventoryMovements', id);
+    }
     for (const count of later) {
       const isExplained = left * count.surplus > 0;
       const explained = isExplained ? Math.sign(left) * Math.min(Math.abs(left), Math.abs(count.surplus)) : 0;
       count.surplus = total([count.surplus, -explained]);
       left = total([left, -explained]);
       if (explained && count !== later[0]) move(at, count.at, explained);
+      else if (explained > 0 && undone) {
+        const note = { medicationInventoryItemId, movedAt: at, quantity: 0, undone, explained };
+        call.create('medicationInventoryMovements', note);
+      }
     }
-    if (later.length && left) move(at, new Date().toISOString(), left);
+    if (left) move(at, new Date().toISOString(), left);
   }
+}
+
+/** What the counts of a package have found, and what the records say now. One of them may not be stored yet. */
+function comparedWithRecords(caller: Call, medicationInventoryItemId: string, changed?: MedicationInventoryItemCount) {
+  const call = caller.asServer();
+  const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId });
+  const others = { medicationInventoryItemId, id: { $ne: changed?.id ?? '' }, ...inOrder };
+  const counts = call.list('medicationInventoryItemCounts', others);
+  const all = [...counts, ...(changed ? [changed] : [])].sort(sortByEach('countedAt'));
+  return item && all.length ? findingsOf(item.amount, all, movements(call, medicationInventoryItemId)) : [];
+}
+
+/** How many there should have been when a count was witnessed. */
+export const recordedAt = (call: Call, count: MedicationInventoryItemCount) =>
+  comparedWithRecords(call, count.medicationInventoryItemId, count).find((one) => one.count === count)?.expected ??
+  null;
+
+/** Keeps that up to date when records change for a time before it. Counts from before it was kept have no such number. */
+export function keepRecorded(call: Call, medicationInventoryItemId: string) {
+  call.atEnd(`recorded in ${medicationInventoryItemId}`, () => {
+    for (const { count, expected } of comparedWithRecords(call, medicationInventoryItemId))
+      if ((count.recordedQuantity ?? expected) !== expected)
+        call.asServer().patch('medicationInventoryItemCounts', count.id, { recordedQuantity: expected });
+  });
 }
 
 /** The same for all packages from which a scheduled dose was taken, or set aside after it was omitted. */

@@ -81,15 +81,8 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
  * Plans the doses of a prescription at the end of the call, from the earliest moment that was asked for. `null` cancels
  * what was asked before.
  */
-export function planLater(call: Call, medicationId: string, since: DateTime | null) {
-  const name = `doses ${medicationId}`;
-  const earlier = since && call.waiting(name)?.since;
-  const first = earlier && earlier < since ? earlier : since;
-  call.atEnd(
-    name,
-    Object.assign(() => first && planDoses(call, { id: medicationId }, first), { since: first }),
-  );
-}
+export const planLater = (call: Call, medicationId: string, since: DateTime | null) =>
+  call.planAtEnd(`doses ${medicationId}`, since, (from) => planDoses(call, { id: medicationId }, from));
 
 /** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {

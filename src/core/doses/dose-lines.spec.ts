@@ -5,6 +5,8 @@ const zone = 'America/Los_Angeles';
 const at = (time: string) => DateTime.fromISO(`2027-${time}`, { zone });
 const iso = (time: string) => at(time).toUTC().toISO()!;
 const noon = at('01-02T12:00');
+beforeEach(() => vi.useFakeTimers({ now: noon.toMillis(), toFake: ['Date'] }));
+afterEach(() => vi.useRealTimers());
 
 const daily = {
   id: 's',

@@ -124,17 +124,22 @@ interface Count {
   resolvedQuantity: number | null;
 }
 
+/** Whether the witness has found what the first person says. */
+export const isAgreed = ({ countedQuantity, expectedQuantity, witnessedQuantity }: Count) =>
+  witnessedQuantity === (expectedQuantity ?? countedQuantity);
+
 /** Where a count stands: counted, then completed by a witness who agrees, else a discrepancy until it is resolved. */
-export function countStatus({
-  countedQuantity,
-  expectedQuantity,
-  witnessedQuantity,
-  resolvedQuantity,
-}: Count): CountStatus {
-  if (resolvedQuantity != null) return 'resolved';
-  if (witnessedQuantity == null) return 'counted';
-  return witnessedQuantity === (expectedQuantity ?? countedQuantity) ? 'completed' : 'discrepancy';
+export function countStatus(count: Count): CountStatus {
+  if (count.resolvedQuantity != null) return 'resolved';
+  if (count.witnessedQuantity == null) return 'counted';
+  return isAgreed(count) ? 'completed' : 'discrepancy';
 }
+
+/** Whether two people have agreed on another number than the records say, and nobody has explained it yet. */
+export const isUnexplained = (count: Count & { recordedQuantity: number | null }) =>
+  countStatus(count) === 'completed' &&
+  count.recordedQuantity != null &&
+  count.recordedQuantity !== count.witnessedQuantity;
 
 interface Found extends Count {
   countedAt: string;
@@ -142,9 +147,9 @@ interface Found extends Count {
   resolvedAt: string | null;
 }
 
-/** The number that a count has found in the end, and when. */
+/** The number that a count has found in the end, and when. Who explains later what two people have found counts nothing. */
 export const foundBy = (count: Found) => ({
-  at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
+  at: (isAgreed(count) ? null : count.resolvedAt) ?? count.witnessedAt ?? count.countedAt,
   quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
 });
 
@@ -160,4 +165,10 @@ export function findingsOf<T extends Found>(amount: string | null, counts: reado
     if (countStatus(count) !== 'discrepancy') last = found;
     return { count, ...found, expected };
   });
+}
+
+/** "24 fewer than expected", or an empty text if the numbers are the same. */
+export function differenceText(found: number, expected = found) {
+  const difference = total([found, -expected]);
+  return difference ? `${Math.abs(difference)} ${difference < 0 ? 'fewer' : 'more'} than expected` : '';
 }

@@ -1,4 +1,5 @@
 import type { Dose } from '../schemas/dose.schema';
+import { dotted } from '../helpers/dotted';
 import { logger } from '../logging/logger';
 import { lookupValue } from '../lookups/lookups';
 import { withStrength } from './arithmetic';
@@ -125,6 +126,15 @@ export const shownName = (
 
 export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
   formatStrength(strength, measurementId, formId);
+
+/** Tells apart what is prescribed for two reasons: "Acetaminophen 500 mg · For fever above 101 °F". */
+export const nameWithUse = (
+  medication: MeasuredMedication & Named & { displayName?: string | null; instructions?: string | null },
+) =>
+  dotted([
+    [shownName(medication), medicationStrength(medication)].filter(Boolean).join(' '),
+    medication.instructions?.trim().replace(/\s+/g, ' '),
+  ]);
 
 /**
  * The unit of a dose. Imported records may lack it: "1" can be one tablet or 1 mg, and 14 units of insulin are not 14 mL. Only

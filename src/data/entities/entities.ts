@@ -232,7 +232,11 @@ export const entities = table({
     order: newestFirst('createdAt'),
     nested: ['medicationDestruction', 'medicationInventoryItem', 'medication'],
   },
-  medicationDestructions: { order: newestFirst('performedAt'), nested: ['medicationDestructionItems', 'medication'] },
+  medicationDestructions: {
+    order: newestFirst('performedAt'),
+    nested: ['medicationDestructionItems', 'medication'],
+    seen: ['status', 'method'],
+  },
   medicationInventoryItemCounts: {
     order: oldestFirst('createdAt'),
     seen: ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'],

@@ -45,9 +45,9 @@ export class RequestFeedback {
   }
 
   /** Asks whether something unusual is right. Whoever declines knows that it was not saved. */
-  async isMeant(reasons: readonly string[]) {
+  async isMeant(reasons: readonly string[], advice?: readonly string[]) {
     this.close();
-    const isMeant = await this.ui.isMeant(reasons);
+    const isMeant = await this.ui.isMeant(reasons, advice);
     this.isTold = !isMeant;
     return isMeant;
   }

@@ -18,7 +18,10 @@ export abstract class RequestUi {
   abstract here(): () => boolean;
   /** Asks whether to send a file again. Without a reason why it was not saved, it may have been saved. */
   abstract mayRepeat(reason?: string): Promise<boolean>;
-  /** Asks about something unusual before the server saves it: one question with all reasons. */
-  abstract isMeant(reasons: readonly string[]): Promise<boolean>;
+  /**
+   * Asks about something unusual before the server saves it: one question with all reasons. With `advice`, it is seldom
+   * meant.
+   */
+  abstract isMeant(reasons: readonly string[], advice?: readonly string[]): Promise<boolean>;
   abstract goTo(redirect: NonNullable<RequestParams['redirect']>): void;
 }

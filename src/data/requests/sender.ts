@@ -49,7 +49,7 @@ export class RequestSender {
       isSent();
       return reply.catch(async (error: ServerError) => {
         const reasons = reasonsToAsk(error);
-        if (reasons && (await page.isMeant(reasons))) {
+        if (reasons && (await page.isMeant(reasons, error.data?.['advice'] as string[] | undefined))) {
           this.confirmed.set(sent.requestId, reasons);
           asked = withQuery(asked, { $confirmed: reasons });
           return attempt();

@@ -9,11 +9,12 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import type { AnnouncementListItem } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
+import { VrmEditedBy } from '../../ui/people/edited-by';
 
 /** An announcement in the list, with the number of readers and replies, and a menu. */
 @Component({
   selector: 'vrm-announcement-card',
-  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmGeneralListItemComponent, VrmIcon],
+  imports: [VrmEditedBy, ConfirmButtonComponent, RelativeTimePipe, VrmGeneralListItemComponent, VrmIcon],
   template: `
     @let shown = announcement();
     <vrm-general-list-item
@@ -24,6 +25,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
       (itemClick)="openAnnouncementDetail()"
       (menuOptionSelected)="choose($event)"
     >
+      <vrm-edited-by [of]="shown" />
       <p class="body">{{ shown.body }}</p>
       <footer>
         <button

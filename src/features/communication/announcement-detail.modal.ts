@@ -21,13 +21,25 @@ import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../ui/states/callout';
+import { VrmPillComponent } from '../../ui/states/pill';
 import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
+import { changedTexts } from './changed-texts';
 import { ConfirmButtonComponent } from './confirm-button.component';
+import { VrmEditedBy } from '../../ui/people/edited-by';
 
 /** An announcement with its replies. */
 @Component({
   selector: 'vrm-announcement-detail',
-  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmAvatarComponent, VrmCalloutComponent, VrmIcon, VrmModalFrame],
+  imports: [
+    VrmEditedBy,
+    ConfirmButtonComponent,
+    RelativeTimePipe,
+    VrmAvatarComponent,
+    VrmCalloutComponent,
+    VrmIcon,
+    VrmModalFrame,
+    VrmPillComponent,
+  ],
   templateUrl: './announcement-detail.modal.html',
   styleUrl: './announcement-detail.modal.css',
 })
@@ -47,6 +59,7 @@ export default class AnnouncementDetailModal {
     source: () => this.all().find(({ id }) => id === this.announcement().id),
     computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
   });
+  protected readonly isChanged = changedTexts(() => [this.detail()]);
   protected readonly staffName = staffName;
   protected readonly text = signal('');
   protected readonly isSending = signal(false);

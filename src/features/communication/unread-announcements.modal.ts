@@ -6,12 +6,23 @@ import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
+import { VrmEditedBy } from '../../ui/people/edited-by';
+import { VrmPillComponent } from '../../ui/states/pill';
+import { changedTexts } from './changed-texts';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
 /** Announcements that the user hasn't confirmed. Confirmed ones leave the list. */
 @Component({
   selector: 'vrm-unread-announcements',
-  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmPlaceholder, VrmIcon, VrmModalFrame],
+  imports: [
+    ConfirmButtonComponent,
+    VrmEditedBy,
+    VrmPillComponent,
+    RelativeTimePipe,
+    VrmPlaceholder,
+    VrmIcon,
+    VrmModalFrame,
+  ],
   // keeps the area's colors above any page
   host: { 'data-area': 'communication' },
   template: `
@@ -23,7 +34,11 @@ import { ConfirmButtonComponent } from './confirm-button.component';
             <div class="row-text">
               <b>{{ card.subject }}</b>
               <span>{{ card.createdBy }} ({{ card.date | relativeTime }})</span>
+              <vrm-edited-by [of]="card" />
             </div>
+            @if (isChanged(card)) {
+              <vrm-pill color="warning" icon="alert" text="Changed since you opened this" [format]="false" />
+            }
             <p class="prose-plain">{{ card.body }}</p>
             <vrm-confirm-button [subject]="card.subject" (confirmed)="confirm(card)" />
           </li>
@@ -56,6 +71,7 @@ export default class VrmUnreadAnnouncementsModal {
   protected readonly frame = inject(VerimoModal);
   private readonly store = inject(Store);
   protected readonly cards = this.store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
+  protected readonly isChanged = changedTexts(this.cards);
 
   protected confirm({ id, acknowledgementId }: ReturnType<typeof this.cards>[number]) {
     this.store.dispatch(UnreadAnnouncementModalActions.acknowledgeAnnouncement(id, acknowledgementId));

@@ -74,16 +74,7 @@ export const ISSUES: readonly IssueRow[] = [
     label: 'Count Discrepancy',
     icon: 'numeric-off',
     permissions: ['medication.narcotic.view', 'medication.medications.view'],
-    ask: () =>
-      events.getCountDiscrepancies(
-        totalOf({
-          $allowRefs: true,
-          $not: { expectedQuantity: 'ref(witnessedQuantity)' },
-          resolvedQuantity: { $null: true },
-          'medicationInventoryItem.emptyOn': { $eq: null },
-          $joinRelation: { medicationInventoryItem: true },
-        }),
-      ),
+    ask: () => events.getCountDiscrepancies(totalOf(attention.countDiscrepancies())),
     url: '/dashboard/medications/narcotics',
   }),
   {

@@ -61,13 +61,15 @@ export const AnnouncementsSelectors = {
   ),
   selectUnread,
   selectAnnouncementsCards: createSelector(selectUnread, people.selectEntities, (unread, staff) =>
-    unread.map(({ id, subject, body, createdAt, createdBy, mine }) => ({
+    unread.map(({ id, subject, body, createdAt, createdBy, editedBy, editedAt, mine }) => ({
       id,
       acknowledgementId: mine?.id,
       subject,
       body,
       date: createdAt,
       createdBy: fullName(staff[createdBy ?? '']),
+      editedBy,
+      editedAt,
       isRead: false,
       canConfirm: true,
     })),

@@ -3,7 +3,9 @@ import { Exact } from '../../core/doses/exact';
 import {
   countStatus,
   findingsOf,
+  foundBy,
   givenBetween,
+  isUnexplained,
   movedBetween,
   movementsOf,
   total,
@@ -35,7 +37,7 @@ export const countVMOf = viewOf(
     ...people,
     status: countStatus(count),
     finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
-    completedAt: count.resolvedAt ?? count.witnessedAt,
+    completedAt: count.witnessedAt && foundBy(count).at,
   }),
 );
 export type InventoryCountVM = ReturnType<typeof countVMOf>;
@@ -58,6 +60,8 @@ interface Computed {
   /** A count without a witness, or with an unresolved discrepancy. */
   pendingCount?: InventoryCountVM;
   lastCompletedCount?: InventoryCountVM;
+  /** Complete counts whose difference from the records nobody has explained yet. */
+  unexplainedCounts: readonly InventoryCountVM[];
   /** Units taken out since the last completed count. `others` were set aside or, if negative, returned. */
   given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
   /** The number of units that should be there now. */
@@ -138,6 +142,7 @@ export function buildInventoryItemVM(
     ...surroundings,
     pendingCount,
     lastCompletedCount,
+    unexplainedCounts: counts.filter(isUnexplained),
     given: {
       total: all,
       quantityFromTasks,

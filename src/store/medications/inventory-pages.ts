@@ -28,6 +28,7 @@ export const InventoryItemDetailPageActions = pageEvents('Inventory Item Detail 
 });
 export const NarcoticCountListPageActions = pageEvents('Narcotic Count List Page', {
   'Get Medications': ask.search('medications'),
+  'Get Open Counts': ask.search('medicationInventoryItemCounts'),
   'Mark Inventory Empty': changeItem,
   'Delete Medication Inventory Item Count': ask.delete('medicationInventoryItemCounts'),
 });

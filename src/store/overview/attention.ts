@@ -100,6 +100,17 @@ export const attention = {
       $and: [{ currentState: 'scheduled' }, isOver, { scheduledFor: { $gte, $lte } }],
     };
   },
+  /** Counts whose two people disagree, or have agreed on another number than the records say. */
+  countDiscrepancies: (): Query => ({
+    $allowRefs: true,
+    $or: [
+      { $not: { expectedQuantity: 'ref(witnessedQuantity)' } },
+      { $not: { recordedQuantity: 'ref(witnessedQuantity)' } },
+    ],
+    resolvedQuantity: { $null: true },
+    'medicationInventoryItem.emptyOn': { $eq: null },
+    $joinRelation: { medicationInventoryItem: true },
+  }),
   openIncidentReports: (): Query => ({ status: { $ne: 'complete' } }),
   lastBowelMovements: ({ lastBowelMovement }: AttentionTimes): Query => ({
     $modify: { maxRecordedAt: [lastBowelMovement] },

@@ -4,7 +4,7 @@ import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
 import { isSame, merged, type Settle } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
-import { isUnsure } from '../../core/time/clock';
+import { isUnsure, now } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
@@ -37,10 +37,13 @@ export class Draft<T extends object> {
   });
   /** When the user first tried to save, if the server never got it. */
   private readonly tried = signal<number | undefined>(undefined);
+  /** When the user first changed something. */
+  private readonly begun = signal<number | undefined>(undefined);
   /** What the form shows where the user has changed nothing. */
   readonly start = computed(() => {
     const times = this.clocks().map(({ key, now }) => {
-      const time = now === 'opening' ? this.opened().time : (this.tried() ?? this.ft.minute());
+      const fixed = now === 'opening' ? this.opened().time : now === 'entry' ? this.begun() : undefined;
+      const time = fixed ?? this.tried() ?? this.ft.minute();
       return [key, new Date(time).toISOString()];
     });
     return this.settled(
@@ -74,7 +77,8 @@ export class Draft<T extends object> {
   /** Times that the user has left as they were, so that the server sets them. */
   readonly untouchedTimes = computed(() =>
     this.clocks()
-      .filter(({ key, now }) => now === true && !this.tried() && this.values()[key] === this.start()[key])
+      .filter(({ now }) => now === true || (now === 'entry' && !this.begun()))
+      .filter(({ key }) => !this.tried() && this.values()[key] === this.start()[key])
       .map(({ key }) => key),
   );
   /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
@@ -90,7 +94,11 @@ export class Draft<T extends object> {
   ) {
     const { values } = this;
     this.write = values.set;
-    values.set = (next) => this.write(withDependentValues(items, next, untracked(values)));
+    values.set = (next) => {
+      this.write(withDependentValues(items, next, untracked(values)));
+      // a device that has slept doesn't know the time yet
+      if (!untracked(this.begun) && !isUnsure() && untracked(this.hasChanged)) this.begun.set(now());
+    };
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });

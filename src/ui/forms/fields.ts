@@ -61,9 +61,10 @@ interface Special<V = any, R = any> {
   integer?: true;
   /**
    * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise a rule on the server has to
-   * set the time. With `opening`, it is the time at which the form was opened, for what happened before.
+   * set the time. With `opening`, it is the time at which the form was opened, for what happened before. With `entry`, it is
+   * the time of the user's first entry, for readings.
    */
-  now?: boolean | 'opening';
+  now?: boolean | 'opening' | 'entry';
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;

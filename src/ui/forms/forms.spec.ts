@@ -168,6 +168,27 @@ describe('a form', () => {
     expect(world.server.calls.map(({ data }) => data)).toEqual([{ occurredAt }, recorded, recorded]);
   });
 
+  it('dates a reading to the first entry, however late it is saved', async () => {
+    const pass = async (time: string) => {
+      vi.setSystemTime(new Date(`2024-03-10T${time}:20Z`));
+      document.dispatchEvent(new Event('visibilitychange'));
+      await screen.stable();
+    };
+    const reading = fields<{ level: string; recordAt: string }>({
+      level: text('Level'),
+      recordAt: dateTime('', { now: 'entry' }),
+    });
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: reading }, given: {} });
+    await pass('22:20');
+    await screen.type('Level', '1');
+    await pass('22:30');
+    await screen.type('Level', '180');
+    expect(screen.field('Time').value).toBe('15:20');
+    await pass('23:50');
+    await screen.press('Create');
+    expect(world.server.last.data).toEqual({ level: '180', recordAt: '2024-03-10T22:20:20.000Z' });
+  });
+
   it('never passes off a change as none, whatever its translation does', async () => {
     const typed = { name: '' };
     const form = { ...allergyForm, toStored: () => ({ ...typed }) };

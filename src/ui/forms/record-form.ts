@@ -56,7 +56,7 @@ export interface RecordForm<T, Stored = Partial<T>> {
   request?: RequestParams;
   /**
    * Where a colleague has saved another value than the user's, the form shows both and asks before it replaces one: for
-   * doses. The server refuses such a change, too.
+   * doses and instructions. The server refuses such a change, too.
    */
   showsRivals?: true;
   /** The form decides itself what it takes over from the store: an answer with several parts must not mix with another. */

@@ -21,6 +21,12 @@ export interface AlertOptions {
   stays?: boolean;
 }
 
+/** What the two buttons say: the outlined one goes on, the filled one goes back. */
+export interface SafeQuestion extends Omit<AlertOptions, 'primaryButtonText' | 'secondaryButtonText' | 'danger'> {
+  goOn: string;
+  goBack: string;
+}
+
 interface OverlayOptions {
   backdropDismiss?: boolean;
   cssClass?: string;

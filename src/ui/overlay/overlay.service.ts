@@ -21,6 +21,7 @@ import type {
   ModalOptions,
   PopoverOptions,
   Prompt,
+  SafeQuestion,
   SheetOptions,
   Shown,
   ToastOptions,
@@ -112,6 +113,17 @@ export class OverlayService extends RequestUi {
   ask(message: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', secondaryButtonText: 'No', ...titled(options) };
     return this.alert({ message, type: 'confirm' }, texts);
+  }
+
+  /**
+   * Asks before something is lost or recorded that is seldom meant. The filled button, on the right, goes back and changes
+   * nothing, so whoever taps it before reading loses nothing. Resolves to true only for `goOn`.
+   */
+  async mayGoOn(message: string, { goOn, goBack, ...options }: SafeQuestion) {
+    const canName = await this.ready().catch(() => undefined);
+    // the browser's own questions have "OK" and "Cancel" only
+    if (!canName) return this.confirm(message + html` ${goOn}?`, options);
+    return (await this.ask(message, { ...options, primaryButtonText: goBack, secondaryButtonText: goOn })) === false;
   }
 
   /** Asks only if the condition holds. Otherwise it resolves to true. */
@@ -280,16 +292,14 @@ export class OverlayService extends RequestUi {
     });
   }
 
-  isMeant(reasons: readonly string[]) {
+  isMeant(reasons: readonly string[], advice: readonly string[] = []) {
     const isAsked = reasons.some((reason) => reason.endsWith('?'));
-    const texts = isAsked ? reasons : [...reasons, 'Record this one anyway?'];
-    const message = texts.map((text) => html`<p>${text}</p>`).join('');
-    return this.confirm(message, {
-      title: 'Is This Right?',
-      primaryButtonText: isAsked ? 'Save' : 'Record',
-      secondaryButtonText: 'Go Back',
-      backdropDismiss: false,
-    });
+    const end = isAsked || advice.length ? advice : ['Record this one anyway?'];
+    const message = [...reasons, ...end].map((text) => html`<p>${text}</p>`).join('');
+    const [goOn, goBack] = [isAsked ? 'Save' : 'Record', 'Go Back'];
+    const options = { title: 'Is This Right?', backdropDismiss: false };
+    if (advice.length) return this.mayGoOn(message, { ...options, goOn, goBack });
+    return this.confirm(message, { ...options, primaryButtonText: goOn, secondaryButtonText: goBack });
   }
 
   goTo(redirect: NonNullable<RequestParams['redirect']>) {

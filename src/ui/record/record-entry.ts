@@ -3,6 +3,7 @@ import type { FacilityUser } from '../../data/entities/records';
 import { VrmInfoCardComponent } from '../cards/info-card';
 import { VrmIcon } from '../components/icon';
 import { VrmAvatarComponent } from '../people/avatar';
+import { VrmEditedBy } from '../people/edited-by';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
@@ -11,7 +12,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
  */
 @Component({
   selector: 'vrm-record-entry',
-  imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmIcon, VrmInfoCardComponent],
+  imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmEditedBy, VrmIcon, VrmInfoCardComponent],
   template: `
     <vrm-info-card [title]="title()">
       <div class="row">
@@ -19,6 +20,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
         <div class="row-text">
           <b translate="no">{{ (by() | personName) || '-' }}</b>
           <span>{{ at() | facilityDateTime: 'DAY_DATE_TIME' }}</span>
+          <vrm-edited-by [of]="record()" />
         </div>
         @if (correct.observed) {
           <button
@@ -45,6 +47,8 @@ export class VrmRecordEntry {
   readonly title = input.required<string>();
   readonly by = input<FacilityUser>();
   readonly at = input<string | null>();
+  /** Names whoever has edited it, too. */
+  readonly record = input<{ editedBy: string | null }>();
   // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly correct = new EventEmitter<void>();
 }

@@ -51,6 +51,8 @@ export interface CareTask extends FacilityEntity {
   completedAt: Moment | null;
   careTaskOmittedReasonId: LookupId<'careTaskOmittedReasons'> | null;
   omittedNotes: string | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
 }
 
 export interface CarePlanRecords {

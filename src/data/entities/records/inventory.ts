@@ -28,6 +28,10 @@ export interface MedicationInventoryItem extends FacilityEntity {
   dispensedAmount: string | null;
   /** When its strength was last corrected, set by the server. */
   correctedAt: Moment | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
 }
 
 /** A count, the witness's count and, where they differ, what was found to be right. */
@@ -44,6 +48,8 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   witnessedAt: Moment | null;
   witnessedBy: Id | null;
   witnessedQuantity: number | null;
+  /** How many there should have been then, by the records as they are now. Unknown for older counts. */
+  recordedQuantity: number | null;
   resolvedAt: Moment | null;
   resolvedBy: Id | null;
   resolvedQuantity: number | null;
@@ -76,6 +82,10 @@ export interface MedicationDestructionItem extends FacilityEntity {
   medicationDestructionId: Id | null;
   /** Left over from this omitted dose. */
   omittedMedicationId: Id | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
 }
 
 export interface MedicationDestruction extends FacilityEntity {

@@ -99,6 +99,8 @@ export interface MedicationMar extends FacilityEntity {
   residentId: Id;
   medicationId: Id;
   medicationBatchId: Id;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
 }
 
 /** What was taken out of one inventory item. */
@@ -143,6 +145,8 @@ export interface Prn extends FacilityEntity {
   responseNotes: string | null;
   responseAt: Moment | null;
   responseBy: Id | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
 }
 
 export interface MedicationRecords {

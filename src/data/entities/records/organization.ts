@@ -121,6 +121,10 @@ export interface AppNotification extends FacilityEntity {
 export interface Announcement extends FacilityEntity {
   subject: string;
   body: string;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
   /** Only sent if the query asks for these counts. */
   totalAcknowledgements?: number;
   readAcknowledgements?: number;
@@ -130,6 +134,10 @@ export interface Announcement extends FacilityEntity {
 export interface AnnouncementReply extends FacilityEntity {
   announcementId: Id;
   body: string;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
+  /** When its text last changed, whoever did it. */
+  editedAt: Moment | null;
 }
 
 export interface Acknowledgement extends FacilityEntity {

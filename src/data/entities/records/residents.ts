@@ -171,6 +171,8 @@ export interface IncidentReport extends FacilityEntity {
   submittedAt: Moment | null;
   /** When its text last changed, set by the server. */
   correctedAt: Moment | null;
+  /** Who changed last what somebody else is named for, set by the server. */
+  editedBy: Id | null;
 }
 
 export interface NotificationRecipient {

@@ -124,6 +124,7 @@ export default class VrmCareItemFormComponent {
           }),
         },
       ),
+      showsRivals: true,
       beforeSave: (save) => this.confirmChanges(save),
       create: ({ schedules, ...item }, params) =>
         CareItemFormActions.createCarePlanItem({

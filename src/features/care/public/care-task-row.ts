@@ -18,6 +18,7 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { factsOf, textOf } from '../../logs/public/log-texts';
 import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** What a list shows of each task besides its state. `minutes` is the time below a heading that has the hour. */
 export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | 'completor';
@@ -25,7 +26,16 @@ export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | '
 /** A care task in a list, where it can be completed, omitted and undone. */
 @Component({
   selector: 'vrm-care-task-row',
-  imports: [LookupPipe, NgTemplateOutlet, RouterLink, VrmAvatarComponent, VrmIcon, VrmMenuButtonComponent, VrmSwipe],
+  imports: [
+    VrmEditedBy,
+    LookupPipe,
+    NgTemplateOutlet,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmIcon,
+    VrmMenuButtonComponent,
+    VrmSwipe,
+  ],
   templateUrl: './care-task-row.html',
   styleUrl: './care-task-row.css',
 })

@@ -14,11 +14,13 @@ import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../..
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textOf } from '../definitions/facts';
 import { factsOf } from '../definitions/log-definitions';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** The details of an activity, with all participants, including those who have left since. */
 @Component({
   selector: 'vrm-activity-log-info-modal',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     VrmBirthdayRoomLabelComponent,
     VrmInfoBlockComponent,
@@ -37,6 +39,7 @@ import { factsOf } from '../definitions/log-definitions';
         <vrm-info-block label="Recorded By">
           {{ recorder() }}
           <p class="soft">{{ log().recordAt | facilityDateTime: 'DAY_DATE_TIME' }}</p>
+          <vrm-edited-by [of]="log()" />
         </vrm-info-block>
         <vrm-info-block label="Notes">
           <p class="prose-plain">{{ log().notes || 'No notes recorded' }}</p>

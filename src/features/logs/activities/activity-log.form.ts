@@ -130,7 +130,7 @@ export default class VrmActivityLogModal {
       startAt: dateTime('Activity Start', happened),
       endAt: dateTime('Activity End', happened),
       notes: textarea('Notes', { placeholder: 'Notes about the activity' }),
-      recordAt: dateTime('Recorded', { now: true, required: true, latest: nowText }),
+      recordAt: dateTime('Recorded', { now: 'entry', required: true, latest: nowText }),
       recordedBy: staffMember('Recorded By', {
         required: true,
         fixedValue: ({ recordedBy }) =>

@@ -7,11 +7,12 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { behaviorDetails } from '../definitions/behavior';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** All details of a behavior log. */
 @Component({
   selector: 'vrm-behavior-log-info-modal',
-  imports: [FacilityDateTimePipe, VrmInfoBlockComponent, VrmModalFrame, VrmPillComponent],
+  imports: [VrmEditedBy, FacilityDateTimePipe, VrmInfoBlockComponent, VrmModalFrame, VrmPillComponent],
   template: `
     <vrm-modal-frame title="Behavior Log Details" [residentId]="log().residentId" (closeClicked)="shown.close()">
       <div class="column">
@@ -21,6 +22,7 @@ import { behaviorDetails } from '../definitions/behavior';
             Recorded by {{ name }},
           }
           {{ log().recordAt | facilityDateTime: 'DAY_DATE_TIME' }}
+          <vrm-edited-by [of]="log()" />
         </p>
         <p class="tags">
           @for (count of details().counts; track count) {

@@ -9,14 +9,6 @@ import { loadNote } from '../../../ui/controls/load-note';
 import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
 import { fact, severityText } from './facts';
 
-/** What a behavior can ask for, and the field of its logs. */
-const DETAILS = [
-  ['requireAntecedent', 'antecedent'],
-  ['requireConsequence', 'consequence'],
-  ['requireDuration', 'duration'],
-  ['requiredSeverityRatingScale', 'severityRating'],
-] as const;
-
 /** Which details a log needs depends on the behavior. */
 export function behaviorFields(residentId: () => string, stored: () => BehaviorLog | undefined): FieldsOf<BehaviorLog> {
   const all = inject(Store).selectSignal(BehaviorsSelectors.selectBehaviorsByResident);
@@ -39,7 +31,7 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
   const asks = (what: keyof Behavior) => (log: BehaviorLog) => !!behaviorOf(log)?.[what];
   const scaleOf = (log: BehaviorLog) => behaviorOf(log)?.requiredSeverityRatingScale ?? undefined;
   /** A detail is asked for, or was recorded when the behavior still asked for it. */
-  const detail = (...[what, field]: (typeof DETAILS)[number]) => ({
+  const detail = (what: keyof Behavior, field: keyof BehaviorLog) => ({
     visibleWhen: (log: BehaviorLog) =>
       asks(what)(log) || (stored()?.behaviorId === log.behaviorId && !!stored()?.[field]),
     required: asks(what),
@@ -50,9 +42,10 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
       required: true,
       detailed: true,
       noOptionsText: 'This resident has no behaviors yet. To add one, choose View Logs for Behavior in the notebook.',
-      // what was entered for another behavior
-      onChange: (log) =>
-        Object.fromEntries(DETAILS.flatMap(([what, field]) => (asks(what)(log) ? [] : [[field, null]]))),
+      // each behavior has a scale of its own. Texts stay: the choice may be a slip
+      onChange: ({ behaviorId }) => ({
+        severityRating: stored()?.behaviorId === behaviorId ? stored()!.severityRating : null,
+      }),
     }),
     antecedent: textarea('Antecedent', { ...detail('requireAntecedent', 'antecedent'), maxLength: 1000 }),
     consequence: textarea('Consequence', { ...detail('requireConsequence', 'consequence'), maxLength: 1000 }),

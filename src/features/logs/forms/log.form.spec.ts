@@ -194,9 +194,22 @@ it('a behavior says which details its logs need', async () => {
   await screen.type('Severity Rating (1 - 5)', '6');
   await screen.press('Record');
   expect([screen.note('Antecedent'), screen.note('Severity Rating (1 - 5)')]).toEqual(['Required', 'Maximum is 5']);
+  await screen.type('Antecedent', 'The door was locked');
+  await screen.choose('Behavior', 'Calling out');
+  expect(screen.has('Antecedent')).toBe(false);
+  await screen.choose('Behavior', 'Striking');
+  expect([screen.field('Antecedent').value, screen.field('Severity Rating (1 - 5)').value]).toEqual([
+    'The door was locked',
+    '',
+  ]);
   await screen.choose('Behavior', 'Calling out');
   await screen.press('Record');
-  expect(world.server.last.data).toMatchObject({ behaviorId: 'b2', occurrences: 1, severityRating: null });
+  expect(world.server.last.data).toMatchObject({
+    behaviorId: 'b2',
+    occurrences: 1,
+    antecedent: 'The door was locked',
+    severityRating: null,
+  });
 });
 
 it('a corrected behavior log keeps and shows what its behavior no longer asks for', async () => {

@@ -10,6 +10,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { dateTime, Field, fields, FieldsOf, LayoutItem, staffMember, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
+import { editedByText } from '../../../ui/people/edited-by';
 import type { LogFormInputs } from '../definitions/log-definition';
 import { definitionOf } from '../definitions/log-definitions';
 import { openCareTask } from './open-care-task';
@@ -32,6 +33,7 @@ export default class VrmLogForm implements OnInit {
   readonly prn = input<LogFormInputs['prn']>();
   readonly defaultTimestamp = input<LogFormInputs['defaultTimestamp']>('now');
 
+  private readonly editedBy = editedByText();
   private readonly injector = inject(Injector);
   private readonly me = inject(CurrentFacility).me;
   private readonly permissions = inject(PermissionService);
@@ -88,9 +90,10 @@ export default class VrmLogForm implements OnInit {
   private withCommonFields(parts: Parts) {
     const common: Record<string, Field> = {
       notes: textarea('Notes'),
-      recordAt: dateTime('', { now: true, required: true, latest: nowText }),
+      recordAt: dateTime('', { now: 'entry', required: true, latest: nowText }),
       recordedBy: staffMember<ResidentLog>('Recorded By', {
         required: true,
+        hint: () => this.editedBy(this.stored()),
         fixedValue: ({ recordedBy }) =>
           this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : recordedBy,
       }),

@@ -15,6 +15,7 @@ import { textOf } from '../definitions/facts';
 import { definitionOf, factsOf, momentOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';
 import { TaskLogs } from './task-logs';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[] = [
   { id: 'medicationTaskId', icon: 'pill-check', label: 'Recorded for a medication' },
@@ -24,7 +25,7 @@ const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[]
 /** A log in a list, with its author and time. It can be edited and deleted there. */
 @Component({
   selector: 'vrm-log-row',
-  imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmRecordTime, VrmSwipe],
+  imports: [VrmEditedBy, VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmRecordTime, VrmSwipe],
   templateUrl: './log-row.html',
   styleUrl: './log-row.css',
 })
@@ -45,7 +46,6 @@ export class VrmLogRow {
   protected readonly at = computed(() => momentOf(this.type(), this.log()));
   protected readonly label = computed(() => `More options for ${textOf(this.facts()) || this.name()}`);
   protected readonly recorder = computed(() => this.staff().find(({ id }) => id === this.log().recordedBy)?.name);
-  protected readonly editor = computed(() => this.staff().find(({ id }) => id === this.log().editedBy)?.name);
   protected readonly marks = computed(() => {
     const marks = MARKS.filter(({ id }) => this.log()[id]);
     return this.definition().marksOneTask ? marks.slice(0, 1) : marks;

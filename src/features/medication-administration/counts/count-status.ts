@@ -7,15 +7,18 @@ interface CountStatus {
   color: PillColor;
   icon?: IconName;
 }
-type Counted = Pick<InventoryItemVM, 'pendingCount' | 'lastCompletedCount' | 'countedRecently'>;
+type Counted = Pick<InventoryItemVM, 'amountTypeId' | 'pendingCount' | 'lastCompletedCount' | 'countedRecently'>;
 
 /** The latest step of a count, who took it and when. */
 export function countStatusOf(
-  { pendingCount, lastCompletedCount, countedRecently }: Counted,
+  { amountTypeId, pendingCount, lastCompletedCount, countedRecently }: Counted,
   since: (moment: string) => string,
 ): CountStatus {
+  const unit = amountTypeId === 'total' ? '\u00a0mL' : '';
   const text = (did: string, moment: string | null, quantity: number | null) =>
-    [`${did}:`, moment && since(moment), quantity !== null && `(qty:\u00a0${quantity})`].filter(Boolean).join(' ');
+    [`${did}:`, moment && since(moment), quantity !== null && `(qty:\u00a0${quantity}${unit})`]
+      .filter(Boolean)
+      .join(' ');
 
   if (pendingCount?.status === 'discrepancy') {
     const { witnessedAt, witnessedQuantity } = pendingCount;

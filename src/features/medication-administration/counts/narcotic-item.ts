@@ -15,6 +15,7 @@ import {
   differenceIn,
   LEDGER_WITHHELD,
   mayCorrect,
+  OTHERS_RESOLVE,
   SAME_PERSON,
   seesLedger,
 } from '../../medications/public/count-steps';
@@ -36,14 +37,29 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       <vrm-inventory-info [inventoryItem]="one" [medication]="one.medication" />
       @if (seesLedger()) {
         <vrm-pill [color]="status().color" [format]="false" [icon]="status().icon" [text]="status().text" />
-        @if (difference(); as difference) {
-          <vrm-pill color="danger" [format]="false" [text]="difference" />
+        @for (one of differences(); track one.count.id) {
+          <span class="difference">
+            <vrm-pill color="danger" [format]="false" [text]="one.text" />
+            @if (one.mayExplain) {
+              <button
+                type="button"
+                class="button button-quiet"
+                [attr.aria-label]="'Resolve ' + one.text + ': ' + name()"
+                (click)="open('resolve', one.count)"
+              >
+                Resolve
+              </button>
+            }
+          </span>
         }
       } @else {
         <span class="soft">{{ ledgerWithheld }}</span>
       }
       @if (step()?.isMine) {
         <span class="soft">{{ samePerson }}</span>
+      }
+      @if (step()?.action === 'resolve' && !mayTake()) {
+        <span class="soft">{{ othersResolve }}</span>
       }
     </div>
     @if (step(); as step) {
@@ -74,6 +90,12 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       grid-area: about;
       grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-1);
+    }
+    .difference {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--vrm-2);
+      align-items: center;
     }
     :host > :is(.button, vrm-pill) {
       grid-area: step;
@@ -113,6 +135,7 @@ export class VrmNarcoticItem {
   private readonly store = inject(Store);
 
   protected readonly samePerson = SAME_PERSON;
+  protected readonly othersResolve = OTHERS_RESOLVE;
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
   private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
@@ -125,15 +148,24 @@ export class VrmNarcoticItem {
     return this.seesLedger() ? countStepOf(this.item(), this.me()) : undefined;
   });
   protected readonly mayTake = computed(() => this.permissions.hasPermission(this.step()?.permission ?? []));
+  private readonly since = (moment: string) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft });
   protected readonly status = computed(() => {
     this.ft.minute();
-    return countStatusOf(this.item(), (moment) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft }));
+    return countStatusOf(this.item(), this.since);
   });
 
-  /** What the latest count has found less or more than it should. */
-  protected readonly difference = computed(() => {
-    const latest = this.item().pendingCount ?? this.item().lastCompletedCount;
-    return latest && differenceIn(this.item(), latest);
+  /** What the latest count has found less or more than it should, and earlier ones that nobody has explained yet. */
+  protected readonly differences = computed(() => {
+    const item = this.item();
+    const { pendingCount, lastCompletedCount, unexplainedCounts } = item;
+    const latest = pendingCount ?? lastCompletedCount;
+    return [...new Set([...unexplainedCounts, ...(latest ? [latest] : [])])].flatMap((count) => {
+      const difference = differenceIn(item, count);
+      const mayExplain =
+        unexplainedCounts.includes(count) && this.permissions.hasPermission('medication.narcotic.resolve');
+      const text = count === latest ? difference : `${this.since(count.completedAt!)}: ${difference}`;
+      return difference ? [{ count, text, mayExplain }] : [];
+    });
   });
 
   protected readonly options = computed((): MenuOption<Choice>[] => {

@@ -12,22 +12,28 @@ const item = (id: string, resident: object | undefined, genericName: string, mor
     amountTypeId: 'qty',
     emptyOn: null,
     isNarcotic: true,
+    unexplainedCounts: [],
     medication: { id: `${genericName} v1`, batchId: genericName, genericName },
     ...more,
   }) as unknown as InventoryItemVM;
 
 it('lists by resident and medication what has to be counted', () => {
   const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone' };
-  const groups = narcoticsOf([
-    item('of Bo', bo, 'Morphine'),
-    item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
-    item('first', ada, 'Oxycodone'),
-    item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien' } }),
-    item('syrup', ada, 'Codeine', { amountTypeId: 'total' }),
-    item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
-    item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
-    item('of nobody known', undefined, 'Morphine'),
-  ]);
+  const groups = narcoticsOf(
+    [
+      item('of Bo', bo, 'Morphine'),
+      item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
+      item('first', ada, 'Oxycodone'),
+      item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien' } }),
+      item('syrup', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'ml' }),
+      item('powder', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'g' }),
+      item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
+      item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
+      item('no narcotic any more, one is missing', bo, 'Tramadol', { isNarcotic: false, unexplainedCounts: [{}] }),
+      item('of nobody known', undefined, 'Morphine'),
+    ],
+    [{ medication: { batchId: 'Fentanyl', genericName: 'Fentanyl' }, resident: bo }] as any,
+  );
   expect(
     groups.map(({ resident, medications }) => [
       resident.id,
@@ -38,10 +44,18 @@ it('lists by resident and medication what has to be counted', () => {
       'ada',
       [
         ['z', ['branded']],
+        ['Codeine', ['syrup']],
         ['Oxycodone', ['first', 'refill']],
       ],
     ],
-    ['bo', [['Morphine', ['of Bo']]]],
+    [
+      'bo',
+      [
+        ['Fentanyl', []],
+        ['Morphine', ['of Bo']],
+        ['Tramadol', ['no narcotic any more, one is missing']],
+      ],
+    ],
   ]);
 });
 

@@ -9,6 +9,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { VrmDestructionItems, VrmMedicationDestructionItem } from './destruction-item';
 import { VrmSignature } from './destruction-signature';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 type Status = LookupId<'medicationDestructionStatuses'> | LookupId<'medicationDestructionItemStatuses'>;
 const COLORS: Record<Status, PillColor> = {
@@ -83,6 +84,7 @@ export class VrmMedicationDestructionInfoModal {
 @Component({
   selector: 'vrm-medication-destruction-item-info-modal',
   imports: [
+    VrmEditedBy,
     VrmGenericModalShellComponent,
     VrmInfoCardItemComponent,
     VrmMedicationDestructionItem,
@@ -98,6 +100,7 @@ export class VrmMedicationDestructionInfoModal {
           <vrm-medication-destruction-item [item]="item" />
           <vrm-info-card-item label="Created By">
             <vrm-signature [at]="item.createdAt" [by]="item.createdBy" />
+            <vrm-edited-by [of]="item" />
           </vrm-info-card-item>
         </section></div
     ></vrm-generic-modal-shell>

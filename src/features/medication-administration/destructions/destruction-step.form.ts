@@ -1,8 +1,9 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
 import { MedicationDestruction } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
+import { outdatedBy } from '../../../data/server/service';
 import {
   DashboardMedicationDestructionPageActions,
   DestructionMethodsSelectors,
@@ -82,7 +83,7 @@ export type DestructionStep = keyof typeof STEPS;
     VrmSignature,
   ],
   template: `
-    @let record = medicationDestruction();
+    @let record = read();
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="items">
         <vrm-destruction-items [of]="record" />
@@ -116,12 +117,15 @@ export default class VrmDestructionStepForm {
   private readonly destructions = this.store.selectSignal(MedicationDestructionsSelectors.selectEntities);
   private readonly methods = this.store.selectSignal(DestructionMethodsSelectors.selectAll);
 
+  /** The record as it was opened or, once its user was told of a change, as it is now. */
+  protected readonly read = linkedSignal(() => this.medicationDestruction());
+
   protected readonly choices = computed(() => [
     ...this.methods().toSorted((a, b) => a.name.localeCompare(b.name)),
     { id: CUSTOM, name: 'Custom', description: '' },
   ]);
   protected readonly initialValues = computed((): Method => {
-    const { method } = this.medicationDestruction();
+    const { method } = this.read();
     const listed = this.methods().find(({ name }) => name === method);
     return { choice: listed?.id ?? (method ? CUSTOM : null), custom: listed ? '' : (method ?? '') };
   });
@@ -155,16 +159,23 @@ export default class VrmDestructionStepForm {
     });
   });
 
-  /** Checks that no colleague has signed while the form was open. The user's own signature may have lost its response. */
-  private async isUnchanged() {
-    const { id, status } = this.medicationDestruction();
-    const { signedBy }: Step = STEPS[this.step()];
-    const now = this.destructions()[id];
-    if (now?.status === status || (signedBy && now?.[signedBy] === this.me())) return true;
-    await this.overlay.showAlert(
-      'This record has changed in the meantime. Check it before you continue.',
-      STEPS[this.step()].title,
-    );
+  /**
+   * Whoever signs does so for what they read: no colleague may have signed or corrected it since. The user's own signature may
+   * have lost its response.
+   */
+  private async isUnchanged(): Promise<RequestParams | boolean> {
+    const read = this.read();
+    const { signedBy, title }: Step = STEPS[this.step()];
+    const now = this.destructions()[read.id];
+    const isSame = now?.status === read.status && now.method === read.method;
+    if (isSame || (signedBy && now?.[signedBy] === this.me()))
+      return { seen: [read], onError: (error) => this.show(outdatedBy(error)[0]) };
+    await this.overlay.showAlert('This record has changed in the meantime. Check it before you continue.', title);
+    this.show(now);
     return false;
+  }
+
+  private show(now: { id: string } | undefined) {
+    if (now) this.read.set(now as Destruction);
   }
 }

@@ -29,6 +29,7 @@ import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
 import { openResponse } from './open-prn-form';
 import { responseStatusOf, NO_RESPONSE } from './response';
 import { VrmResponseButton } from './response-button';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
 
@@ -36,6 +37,7 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
 @Component({
   selector: 'vrm-dashboard-prn-medications-page',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     PersonNamePipe,
     RelativeTimePipe,

@@ -14,11 +14,20 @@ import type { PrnGraph } from '../prn/prn';
 import { latestPrn } from './latest-prn';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** Records how a dose has worked. */
 @Component({
   selector: 'vrm-prn-response-form',
-  imports: [FacilityDateTimePipe, LookupPipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
+  imports: [
+    VrmEditedBy,
+    FacilityDateTimePipe,
+    LookupPipe,
+    PersonNamePipe,
+    VrmFormModal,
+    VrmMedicationTitle,
+    VrmFormTemplate,
+  ],
   template: `
     @let dose = latest();
     <vrm-form-modal [form]="form()" [record]="record()">
@@ -27,7 +36,10 @@ import { responseFields } from './response.fields';
           @if (dose.medication; as medication) {
             <vrm-medication-title [medication]="medication" />
           }
-          <p>{{ dose.giver | personName }}, {{ dose.givenAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          <p>
+            {{ dose.giver | personName }}, {{ dose.givenAt | facilityDateTime: 'TIMESTAMP' }}
+            <vrm-edited-by [of]="dose" />
+          </p>
           <p class="prose-plain">{{ dose.reason }}</p>
           @if (dose.response !== record().response) {
             <p role="status">

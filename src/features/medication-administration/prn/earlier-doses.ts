@@ -6,7 +6,7 @@ import { periodLength } from '../../../core/doses/max-dose-periods';
 import type { DoseElsewhere } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
 
-export type EarlierDose = DoseElsewhere & Partial<Pick<PrnGraph, 'id' | 'giver'>>;
+export type EarlierDose = DoseElsewhere & Partial<Pick<PrnGraph, 'id' | 'giver' | 'editedBy'>>;
 
 const timeOf = ({ givenAt }: Pick<EarlierDose, 'givenAt'>) => Date.parse(givenAt);
 

@@ -264,7 +264,7 @@ describe('giving a dose as needed', () => {
     settings.set({ 'general.medication.inventoryCount': { value: true } });
     const screen = await open({ residentId: 'r1' });
     await choose(screen, 'Oxycodone 5 mg 5 mg');
-    expect(waitsFor(screen)).toBe('This narcotic needs an inventory item.');
+    expect(waitsFor(screen)).toBe("This narcotic has no package in the app. Add it in the resident's medications.");
   });
 
   describe('that depends on a log', () => {

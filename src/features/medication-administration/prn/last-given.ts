@@ -10,11 +10,13 @@ import { VrmRecordAmounts } from '../mar/record/recorded-amounts';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { type EarlierDose, givenInPeriod } from './earlier-doses';
 import type { PrnGraph } from './prn';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** When a medication was last given, and when it may be given again. Shown before anything else. */
 @Component({
   selector: 'vrm-last-given',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     PersonNamePipe,
     RelativeTimePipe,

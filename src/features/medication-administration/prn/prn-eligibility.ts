@@ -13,7 +13,7 @@ import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
-import { FacilityRulesService } from '../tasks/facility-rules';
+import { FacilityRulesService, noPackageText } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
 import { isTooSoon, nextAfter } from '../../../core/doses/as-needed-limits';
 import { type EarlierDose, fullUntil } from './earlier-doses';
@@ -155,7 +155,8 @@ export class PrnEligibility {
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';
     const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;
-    if (isCounted && !dose.availableInventoryItems.length) return 'This narcotic needs an inventory item.';
+    if (isCounted && !dose.availableInventoryItems.length)
+      return noPackageText(this.rules(), "in the resident's medications");
     if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();

@@ -12,7 +12,7 @@ import { packageLabelOf } from '../../medications/public/package-label';
 import { taskLinksOf } from './task-links';
 import { STEPS } from './changes';
 import { dueText } from '../../../core/time/due';
-import { FacilityRulesService } from './facility-rules';
+import { FacilityRulesService, noPackageText } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
 import { ButtonId, CHANGES_PACKAGE, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
@@ -67,6 +67,7 @@ export class VrmDose {
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
   });
+  protected readonly noPackage = computed(() => noPackageText(this.rules(), 'from the menu'));
   protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
   protected readonly supplies = computed(() => {
     const { medication, inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();

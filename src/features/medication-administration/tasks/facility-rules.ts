@@ -11,6 +11,8 @@ export interface FacilityRules {
   give: TimeRestriction;
   /** Narcotics are counted, so each dose must come from a package. */
   countsNarcotics: boolean;
+  /** Without one, a counted narcotic can't be given. */
+  mayAddPackages: boolean;
   /** Otherwise the user can't tell whether the log that decides a dose is there. */
   seesLogs: boolean;
   /** How many days a prescription is marked as new. */
@@ -18,6 +20,10 @@ export interface FacilityRules {
   zone: string;
   startOfDay(moment: string | number): number;
 }
+
+/** What helps if a counted narcotic has no package. */
+export const noPackageText = ({ mayAddPackages }: Pick<FacilityRules, 'mayAddPackages'>, where: string) =>
+  `This narcotic has no package in the app. ${mayAddPackages ? `Add it ${where}.` : 'Call somebody who may add one.'}`;
 
 @Injectable({ providedIn: 'root' })
 export class FacilityRulesService {
@@ -38,6 +44,7 @@ export class FacilityRulesService {
       prep: windowOf('prep'),
       give: windowOf('given'),
       countsNarcotics: !!settings['general.medication.inventoryCount']?.value,
+      mayAddPackages: this.permissions.hasPermission('medication.inventory.create'),
       seesLogs: this.permissions.hasPermission('notebook.logs.view'),
       daysNew: settings['general.medication.daysNew']?.value ?? 0,
       zone: this.ft.timezone,

@@ -57,6 +57,7 @@ export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
   prep: {},
   give: {},
   countsNarcotics: true,
+  mayAddPackages: false,
   seesLogs: true,
   daysNew: 3,
   zone: 'UTC',

@@ -9,7 +9,7 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { dosageFormName } from '../public/dosage-form-name';
+import { countedText } from '../public/counted';
 
 interface Entry {
   label: string;
@@ -38,7 +38,7 @@ export class VrmCountSummary {
 
   /** "27 tablets" */
   protected quantity(quantity: number | null) {
-    return `${quantity ?? '-'}\u00a0${dosageFormName(this.item().medication?.formId, quantity).toLowerCase()}`;
+    return countedText(this.item(), quantity);
   }
 
   protected since(moment: string | null) {

@@ -1,3 +1,4 @@
+import { isUnexplained } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import {
   textarea,
@@ -24,7 +25,7 @@ const quantity = custom<Count>('Count Qty', {
  * The field for one step of a count. Who took it is recorded automatically, and the server records when: the expected
  * quantity is that of the moment.
  */
-export function stepFields(step: Step, me: string) {
+export function stepFields(step: Step, me: string, count?: Count) {
   const steps: Record<Step, FieldsOf<Count>> = {
     count: {
       countedBy: hidden(me),
@@ -36,7 +37,9 @@ export function stepFields(step: Step, me: string) {
     },
     resolve: {
       resolvedBy: hidden(me),
-      resolvedQuantity: { ...quantity, defaultValue: null },
+      // what two people have found stays: somebody only explains it
+      resolvedQuantity:
+        count && isUnexplained(count) ? hidden(count.witnessedQuantity) : { ...quantity, defaultValue: null },
       notes: textarea('Notes', { required: true, defaultValue: null }),
     },
   };

@@ -37,16 +37,23 @@ it('a tablet that is given during a count does not make a wrong number look righ
   await screen.press('Submit');
   expect([told, writes()]).toEqual([[], []]);
   const none = { counts: [], prnAmounts: [], medicationInventoryMovements: [], medicationDestructionItems: [] };
-  await server.last.answer({ ...item, ...none, medicationTaskAmounts: [{ ...amountOf('a0'), medicationTask: null }] });
-  await screen.stable();
+  const load = async (...given: string[]) => {
+    const medicationTaskAmounts = given.map((id) => ({ ...amountOf(id), medicationTask: null }));
+    await server.last.answer({ ...item, ...none, medicationTaskAmounts });
+    await screen.stable();
+  };
+  const submit = async (...given: string[]) => {
+    await screen.press('Submit');
+    await load(...given);
+  };
+  await load('a0');
   expect(screen.field('Count Qty').value).toBe('29');
 
   await give('a1');
   expect(screen.field('Count Qty').value).toBe('28');
   await screen.press('One less: Count Qty');
   await give('a2');
-  answers.yes = false;
-  await screen.press('Submit');
+  await submit('a0', 'a1', 'a2');
   expect(told).toEqual(['The expected quantity has changed from 28 to 27 since you entered 27. Are there 27 now?']);
   expect(writes()).toEqual([]);
 
@@ -62,9 +69,18 @@ it('a tablet that is given during a count does not make a wrong number look righ
   await screen.press('Submit');
   expect([screen.note('Count Qty'), writes()]).toEqual(['Must be a number', []]);
   await screen.type('Count Qty', '26');
-  await screen.press('Submit');
+  await submit('a0', 'a1', 'a2');
   expect([told.at(-1), writes()]).toEqual(['You counted 26, 1 fewer than expected. Is that right?', []]);
-  answers.yes = true;
-  await screen.press('Submit');
-  expect(writes()).toMatchObject([{ data: { countedQuantity: 26 } }]);
+
+  // a colleague has given one while this device had no connection
+  await screen.type('Count Qty', '27');
+  await submit('a0', 'a1', 'a2', 'a3');
+  expect(told.at(-1)).toBe('The expected quantity has changed from 27 to 26 since you entered 27. Are there 27 now?');
+  const other = await FormScreen.open(VrmInventoryItemCountModal, { inventoryItem, action: 'count' });
+  await load('a0', 'a1', 'a2', 'a3');
+  await other.press('Submit');
+  answers.yes = false; // "Record 25"
+  await load('a0', 'a1', 'a2', 'a3', 'a4');
+  expect(told.at(-1)).toBe('The expected quantity has changed from 26 to 25. Are there 25 now?');
+  expect(writes()).toMatchObject([{ data: { countedQuantity: 25 } }]);
 });

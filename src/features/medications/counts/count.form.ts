@@ -1,8 +1,9 @@
-import { Component, computed, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, inject, input, signal, untracked, viewChild } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
-import { foundBy } from '../../../core/doses/package-ledger';
+import { differenceText, foundBy, isUnexplained } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
+import { RequestParams } from '../../../data/requests/requests';
 import { loader } from '../../../data/loading/loader';
 import { InventoryItemCountModalActions } from '../../../store/medications/inventory-pages';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
@@ -12,14 +13,17 @@ import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
+import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/count-steps';
+import { countedText } from '../public/counted';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { differenceText, LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
+import { LEDGER_WITHHELD, SAME_PERSON, seesLedger } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -36,6 +40,7 @@ const TITLES = {
   selector: 'vrm-inventory-item-count-modal',
   imports: [
     FormField,
+    VrmCalloutComponent,
     VrmCountStepper,
     VrmCountSummary,
     VrmFormModal,
@@ -63,7 +68,9 @@ const TITLES = {
         </p>
       </ng-template>
       <ng-template vrmFormTemplate="summary">
-        @if (isLoaded()) {
+        @if (toExplain(); as text) {
+          <vrm-callout>{{ text }}</vrm-callout>
+        } @else if (isLoaded()) {
           <vrm-count-summary [item]="currentItem()" [showPending]="action() !== 'count'" />
         } @else if (loader.state() === 'loading') {
           <vrm-skeleton [portraits]="false" [rows]="3" />
@@ -96,14 +103,18 @@ export default class VrmInventoryItemCountModal {
   protected readonly currentItem = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
+  private readonly send = sender();
+  private readonly frame = viewChild.required<VrmFormModal<Count>>(VrmFormModal);
+
+  private askForDoses(params: RequestParams = {}) {
+    const { id } = this.inventoryItem();
+    const query = { $eager: ledgerOfPackage };
+    return InventoryItemCountModalActions.fetchMedicationInventoryItem({ id, params: { ...params, query } });
+  }
+
   /** Other pages load packages without their doses. What is expected then looks right, and is wrong. */
   protected readonly loader = loader('doses of this package', () =>
-    this.action() === 'update'
-      ? []
-      : InventoryItemCountModalActions.fetchMedicationInventoryItem({
-          id: this.inventoryItem().id,
-          params: { query: { $eager: ledgerOfPackage } },
-        }),
+    this.action() === 'update' ? [] : this.askForDoses(),
   );
   protected readonly isLoaded = computed(() => this.loader.state() === 'ready');
 
@@ -135,11 +146,20 @@ export default class VrmInventoryItemCountModal {
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       beforeSave: async ({ record }) =>
-        (await this.isKnown()) && (await this.isWitnessedByAnother(record)) && this.isMeant(record),
+        (await this.isKnown()) && (await this.isWitnessedByAnother(record)) && this.isMeant(),
       create: (medicationInventoryItemCount, params) =>
         InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
       update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,
     });
+  });
+
+  /** What a complete count has found, if nobody has explained it yet. */
+  protected readonly toExplain = computed(() => {
+    const count = this.action() === 'resolve' && this.count();
+    if (!count || !isUnexplained(count)) return undefined;
+    const { witnessedQuantity: found, recordedQuantity } = count;
+    const counted = countedText(this.inventoryItem(), found);
+    return `Two people counted ${counted}, ${differenceText(found!, recordedQuantity!)}. What became of the difference?`;
   });
 
   private fields(action: CountInputs['action']) {
@@ -150,7 +170,7 @@ export default class VrmInventoryItemCountModal {
         this.me(),
         this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
       );
-    return stepFields(action, this.me());
+    return stepFields(action, this.me(), this.count());
   }
 
   /** Whoever opens the form before its page has loaded may learn only then that some doses are withheld. */
@@ -172,22 +192,32 @@ export default class VrmInventoryItemCountModal {
    * What is missing must not pass unseen, even if both people find the same. And a tablet that is given during the count must
    * not make a wrong number look right.
    */
-  private async isMeant(record: Count) {
-    const found = foundBy(record).quantity;
-    const { expectedQuantity, expectedIn } = this.currentItem();
+  private async isMeant() {
+    if (this.toExplain()) return true;
     // a correction is about the time of its count
     const corrected = this.action() === 'update' ? this.count() : undefined;
+    const said = this.currentItem().expectedQuantity;
+    // right after a lost connection, the device doesn't know yet what was given meanwhile
+    if (!corrected && !(await this.send((params) => this.askForDoses(params), { loading: 'Loading doses...' })))
+      return false;
+    const { expectedQuantity, expectedIn } = this.currentItem();
+    const { draft } = this.frame();
+    const entered = this.expectedThen();
+    // whoever left the proposed number has entered nothing
+    if (!corrected && entered === undefined) draft.set(this.expected() ?? {});
+    const found = foundBy(draft.record()).quantity;
     if (corrected && (!this.seesLedger() || found === foundBy(corrected).quantity)) return true;
     const expected = corrected ? expectedIn[corrected.id] : expectedQuantity;
-    const then = this.expectedThen() ?? expected;
+    const then = corrected ? expected : (entered ?? said);
     const difference = differenceText(found, expected);
+    if (then === expected && !difference) return true;
+    const since = entered === undefined ? '' : ` since you entered ${found}`;
     const question =
-      then !== expected
-        ? `The expected quantity has changed from ${then} to ${expected} since you entered ${found}. ` +
-          `Are there ${found} now?`
-        : `You counted ${found}, ${difference}. Is that right?`;
-    if (!(await this.overlay.confirmWhen(then !== expected || !!difference, question, { title: 'Count Again' })))
-      return false;
+      then === expected
+        ? `You counted ${found}, ${difference}. Is that right?`
+        : `The expected quantity has changed from ${then} to ${expected}${since}. Are there ${found} now?`;
+    const texts = { title: 'Count Again', goOn: `Record ${found}`, goBack: 'Count Again' };
+    if (!(await this.overlay.mayGoOn(question, texts))) return false;
     this.expectedThen.set(expected);
     return true;
   }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { isUnexplained } from '../../../core/doses/package-ledger';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
@@ -16,13 +17,15 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { CountInputs } from '../public/count-steps';
 import { openCount } from '../public/open-inventory';
-import { dosageFormName } from '../public/dosage-form-name';
+import { countedText } from '../public/counted';
 import {
   countStepOf,
   differenceIn,
+  isCounted,
   isPending,
   LEDGER_WITHHELD,
   mayCorrect,
+  OTHERS_RESOLVE,
   SAME_PERSON,
   seesLedger,
 } from '../public/count-steps';
@@ -33,6 +36,8 @@ const COLORS = {
   completed: 'success',
   resolved: 'plain',
 } as const satisfies Record<InventoryCountVM['status'], PillColor>;
+
+type Choice = 'edit' | 'delete' | 'resolve';
 
 /** The counts of one package, newest first, with the next step of the current one. */
 @Component({
@@ -60,6 +65,9 @@ const COLORS = {
       @if (step()?.isMine) {
         <p class="soft">{{ samePerson }}</p>
       }
+      @if (item().pendingCount?.status === 'discrepancy' && isCounted() && !mayResolve()) {
+        <p class="soft">{{ othersResolve }}</p>
+      }
       @if (isCounted() && !seesLedger()) {
         <p class="soft">{{ ledgerWithheld }}</p>
       }
@@ -74,7 +82,13 @@ const COLORS = {
           @if (seesLedger() && differenceIn(item(), count); as difference) {
             <vrm-pill color="danger" [format]="false" [text]="difference" />
           }
-          <p class="soft">{{ count.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          <p class="soft">{{ count.countedAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          @if (count.witnessedAt) {
+            <p class="soft">
+              Witnessed by {{ count.witness ? staffName(count.witness) : 'somebody' }},
+              {{ count.witnessedAt | facilityDateTime: 'TIMESTAMP' }}
+            </p>
+          }
           @if (count.editor; as editor) {
             <p class="soft">Edited by {{ staffName(editor) }}</p>
           }
@@ -115,13 +129,18 @@ export class VrmCountsCard {
   protected readonly differenceIn = differenceIn;
   protected readonly staffName = staffName;
   protected readonly samePerson = SAME_PERSON;
+  protected readonly othersResolve = OTHERS_RESOLVE;
+  protected readonly mayResolve = () => this.permissions.hasPermission('medication.narcotic.resolve');
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
   protected readonly withheld = inject(WithheldRecords);
   /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
-  protected optionsOf(count: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
+  protected optionsOf(count: InventoryCountVM): readonly MenuOption<Choice>[] {
     const permission = isPending(count) ? 'medication.narcotic.update' : 'medication.narcotic.resolve';
     return [
+      ...(isUnexplained(count)
+        ? [{ id: 'resolve', label: 'Resolve', icon: 'check', permission: 'medication.narcotic.resolve' } as const]
+        : []),
       { id: 'edit', label: 'Edit Count', icon: 'pencil', permission, disabled: !mayCorrect(count, this.me()) },
       { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
     ];
@@ -130,12 +149,9 @@ export class VrmCountsCard {
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );
 
-  /** Only narcotics that are measured in pieces are counted. */
-  protected readonly isCounted = computed(() => {
-    const { amountTypeId, emptyOn, isNarcotic } = this.item();
-    const isOn = this.settings()['general.medication.inventoryCount']?.value;
-    return !!isOn && isNarcotic && amountTypeId === 'qty' && !emptyOn;
-  });
+  protected readonly isCounted = computed(
+    () => !!this.settings()['general.medication.inventoryCount']?.value && isCounted(this.item()),
+  );
   protected readonly step = computed(() => {
     this.ft.minute(); // the facility's interval between counts passes while the page is open
     const step = countStepOf(this.item(), this.me());
@@ -145,8 +161,7 @@ export class VrmCountsCard {
 
   /** The final quantity. Unknown until the count is complete. */
   protected quantityOf({ finalCount }: InventoryCountVM) {
-    const pieces = dosageFormName(this.item().medication?.formId, finalCount).toLowerCase();
-    return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;
+    return finalCount === null ? 'Not yet witnessed' : countedText(this.item(), finalCount);
   }
 
   protected take(action: CountInputs['action']) {
@@ -154,9 +169,10 @@ export class VrmCountsCard {
     return openCount(this.overlay, { inventoryItem, action, count: inventoryItem.pendingCount });
   }
 
-  protected choose(choice: 'edit' | 'delete', count: InventoryCountVM) {
+  protected choose(choice: Choice, count: InventoryCountVM) {
     if (choice === 'delete') return this.delete(count);
-    return openCount(this.overlay, { inventoryItem: this.item(), action: 'update', count });
+    const action = choice === 'edit' ? 'update' : choice;
+    return openCount(this.overlay, { inventoryItem: this.item(), action, count });
   }
 
   private async delete(count: InventoryCountVM) {

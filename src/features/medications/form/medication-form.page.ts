@@ -35,6 +35,7 @@ import { withRuleIds } from '../dose/dose-validation';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { AlreadyPrescribed } from '../public/already-prescribed';
+import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
@@ -115,6 +116,7 @@ export default class VrmMedicationFormPage {
   readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly inventory = inject(InventoryEmptyDateService);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
@@ -336,6 +338,9 @@ export default class VrmMedicationFormPage {
       return false;
     }
     if (!isNew && !(await this.mayReplace(record))) return false;
+    const isCounted = before && before.isNarcotic && !!this.settings()['general.medication.inventoryCount']?.value;
+    if (isCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
+      return false;
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
   }
 

@@ -77,9 +77,22 @@ describe('what is set aside to be destroyed', () => {
     });
   });
 
+  it('tells apart one drug that is prescribed for two reasons', async () => {
+    const forFever = { ...medication, id: 'm2', batchId: 'b2', instructions: 'For fever' };
+    world.store.dispatch(added('residents', [resident] as any));
+    world.store.dispatch(added('medications', [{ ...medication, instructions: 'For cough' }, forFever] as any));
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
+    await screen.press('Yes');
+    await screen.choose('Resident', 'Ines Calloway 10/5/1946 · Room unassigned');
+    await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL · For fever');
+    await screen.choose('Reason for Destruction', 'Expired');
+    await screen.press('Submit');
+    expect(writes()).toMatchObject([[{ medicationId: 'm2' }]]);
+  });
+
   it('asks before narcotics disappear from the counts with their package', async () => {
     fill();
-    const { answers, store, told } = world;
+    const { store, told } = world;
     const medications = [
       { ...medication, isNarcotic: true, formId: 'tablet', strength: '5', measurementId: 'mg' },
     ] as any;
@@ -93,9 +106,8 @@ describe('what is set aside to be destroyed', () => {
     await screen.choose('Inventory Items', '#1 · Rx 701');
     await screen.tick(ticked);
     await screen.choose('Reason for Destruction', 'Expired');
-    answers.yes = false;
     await screen.press('Submit');
-    expect([writes(), told]).toEqual([[], ['29 tablets of #1 would no longer be counted. Set to empty anyway?']]);
+    expect([writes(), told]).toEqual([[], ['29\u00a0tablets of #1 would no longer be counted.']]);
     // nobody can tell how many from a part of the doses
     TestBed.inject(WithheldRecords).learn(new Map([['prns', false]]));
     await screen.press('Submit');
@@ -179,11 +191,11 @@ describe('what is set aside to be destroyed', () => {
       status: 'ready-for-destruction',
     };
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
-    await screen.type('Quantity', '2');
+    await screen.type('Quantity', '1,5');
     await screen.press('Submit');
     const [changes] = writes();
     expect(changes).toMatchObject({
-      amount: '2',
+      amount: '1.5',
       medicationInventoryItemId: 'i1',
       medicationDetails,
       strength: '5 mg',

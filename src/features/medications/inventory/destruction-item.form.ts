@@ -102,7 +102,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
     const found = this.packages()[id ?? ''];
     const { medicationInventoryItemId, amountTypeId, amount, emptyOnDestroy } = this.item() ?? {};
     // what the item to edit has taken out of the package is still to be divided
-    const isOwn = found && medicationInventoryItemId === id && amountTypeId === 'qty' && !emptyOnDestroy;
+    const isOwn = found && medicationInventoryItemId === id && amountTypeId === found.amountTypeId && !emptyOnDestroy;
     return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, numberIn(amount)]) } : found;
   };
   protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
@@ -119,7 +119,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
           required: true,
           onChange: () => this.startAnew(null),
         }),
-        residentId: select('Resident', () => this.options.residents(), {
+        residentId: select('Resident', ({ residentId }) => this.options.residents(residentId), {
           noOptionsText: 'No residents',
           placeholder: 'Select a Resident',
           detailed: true,

@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { shownName, medicationStrength } from '../../../core/doses/texts';
+import { medicationStrength, nameWithUse, shownName } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -10,7 +10,7 @@ import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medica
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
-import { loadNote } from '../../../ui/controls/load-note';
+import { loadNote, withheldNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -27,6 +27,8 @@ export class DestructionOptions {
   private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
   private readonly birthday = new UtcDatePipe();
 
+  private readonly mayViewResidents = () => this.permissions.hasPermission('resident.residents.view');
+
   readonly chosen = signal<{ residentId: string | null; medicationId: string | null }>({
     residentId: null,
     medicationId: null,
@@ -35,7 +37,7 @@ export class DestructionOptions {
 
   private readonly residentsLoader = loader('residents', () =>
     // what was found can be entered by those who may not view residents, too
-    this.permissions.hasPermission('resident.residents.view')
+    this.mayViewResidents()
       ? events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } })
       : [],
   );
@@ -52,7 +54,8 @@ export class DestructionOptions {
   });
 
   /** Includes former residents, because their medications are left over. */
-  residents(): Option<string>[] {
+  residents(chosen: string | null): Option<string>[] {
+    if (!this.mayViewResidents()) return withheldNote(chosen);
     const rooms = this.rooms();
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
@@ -75,13 +78,14 @@ export class DestructionOptions {
       .filter(({ version }) => version.residentId === residentId)
       .flatMap(({ version: today }) => {
         const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
-        const byName = new Map<string, Option<string>>();
+        const byStrength = new Map<string, Option<string>>();
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
-          const name = `${shownName(one)} ${medicationStrength(one)}`;
+          const strength = `${shownName(one)} ${medicationStrength(one)}`;
           const group = lookupValue('medicationStatuses', today.statusId);
-          if (!byName.has(name)) byName.set(name, { id: one.id, name, isName: true, group });
+          if (!byStrength.has(strength))
+            byStrength.set(strength, { id: one.id, name: nameWithUse(one), isName: true, group });
         }
-        return [...byName.values()];
+        return [...byStrength.values()];
       });
     return [...options, ...loadNote(this.medicationsLoader)];
   }

@@ -5,6 +5,7 @@ import { concentrationOf } from '../../../core/doses/units';
 import { hasOwnUnit } from '../../../core/doses/with-units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
+import { amountMask } from '../../../ui/controls/masks';
 import { Option } from '../../../ui/controls/option';
 import {
   checkbox,
@@ -18,6 +19,7 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
+import { isCountable } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
 export interface InventoryItemFormInputs {
@@ -42,6 +44,8 @@ export interface Surroundings {
   orderedFrom: string | null | undefined;
   /** Whether the facility counts narcotics. */
   areCounted: boolean;
+  /** Whether this package was counted: the next count goes on from that, whatever it held at first. */
+  wasCounted: boolean;
   openedAt: string;
   yearAfter(date: string): string;
 }
@@ -78,6 +82,7 @@ export function inventoryItemFields(surroundings: Surroundings) {
   const isUnit = measurementId === 'unit';
   const isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty';
   const isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
+  const staysIfCounted = { disabledWhen: () => surroundings.wasCounted };
   return fields<Item>(
     slot('about'),
     {
@@ -105,21 +110,25 @@ export function inventoryItemFields(surroundings: Surroundings) {
       rxNumber: text('Rx Number', { defaultValue: null, required: true, visibleWhen: isPrescribed, half: true }),
       refills: number('Refills', { required: true, min: 0, integer: true, half: true }),
     },
-    note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
+    note('Narcotics are counted by quantity or in mL. This package would not be counted.', {
       tone: 'warning',
-      visibleWhen: (item) => surroundings.areCounted && medication.isNarcotic && !isQuantity(item),
+      visibleWhen: (item) =>
+        surroundings.areCounted && medication.isNarcotic && !!item.amountMeasurementId && !isCountable(item),
     }),
     {
-      amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true }),
+      amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true, ...staysIfCounted }),
       amountMeasurementId: select('Measurement', measurementOptions, {
         required: (item) => !isQuantity(item),
         half: true,
+        disabledWhen: (item) => surroundings.wasCounted && !isQuantity(item),
       }),
       amount: text((item) => (isQuantity(item) ? 'Quantity' : 'Total Amount'), {
         defaultValue: null,
         required: true,
         half: true,
-        hint: 'in the container',
+        hint: surroundings.wasCounted ? "It was counted, so this can't be changed" : 'in the container',
+        ...staysIfCounted,
+        mask: amountMask,
         rule: plainNumber,
         unit: (item) =>
           isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),

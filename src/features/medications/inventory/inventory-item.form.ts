@@ -7,6 +7,7 @@ import { MedicationInventoryItem } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
+import { inventoryCountVMSelectors } from '../../../store/medications/inventory-views';
 import { PrescriptionsSelectors, WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
@@ -68,6 +69,9 @@ export default class VrmInventoryItemFormPage implements OnInit {
       others.every((one) => !version || medicationStrength(one) === medicationStrength(version))
     );
   });
+  private readonly counts = this.store.selectSignal(
+    inventoryCountVMSelectors.selectMedicationInventoryItemCountVMsByInventoryId,
+  );
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
@@ -127,6 +131,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
           (await openMedicalProfessionalForm(this.overlay, { residentId: this.current().residentId }))?.id,
         orderedFrom: this.medicationOrderItem()?.pharmacyId,
         areCounted: !!untracked(this.settings)['general.medication.inventoryCount']?.value,
+        wasCounted: !!untracked(this.counts)[this.medicationInventoryItem()?.id ?? '']?.length,
         openedAt: this.ft.createDateTime().toUTC().toISO()!,
         yearAfter: (date) => this.ft.convertDateTime(date).plus({ years: 1 }).toUTC().toISO()!,
       }),

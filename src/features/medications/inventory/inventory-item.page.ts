@@ -26,6 +26,7 @@ import { VrmMedicationTitle } from '../public/medication-title';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { openInventoryItemForm } from '../public/open-inventory';
 import { dosageFormName } from '../public/dosage-form-name';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 const events = InventoryItemDetailPageActions;
 
@@ -33,6 +34,7 @@ const events = InventoryItemDetailPageActions;
 @Component({
   selector: 'vrm-inventory-item-detail',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     MedIconPipe,
     PersonNamePipe,

@@ -9,10 +9,12 @@ import { fullName } from '../../../core/helpers/person-names';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import { amountMask } from '../../../ui/controls/masks';
 import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
 import { LEFT_UNKNOWN } from '../public/count-steps';
+import { countedText, isCountable } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationDestructionItem;
@@ -61,18 +63,23 @@ interface Surroundings<T> {
 /** An amount as it was typed: "1,000" is one thousand. */
 export const numberIn = (amount: string | null | undefined) => Exact.from(amount)?.toNumber() ?? 0;
 
+/** Totals that aren't counted are compared with what was in the package at first. */
+function leftIn(item: InventoryItemVM) {
+  const atFirst = Exact.from(item.amount)?.toNumber();
+  return atFirst !== undefined && isCountable(item) ? item.expectedQuantity : atFirst;
+}
+
 /** Whether a package is empty when this amount has left it. */
 function takesAll({ amount, amountTypeId }: Portion, item: InventoryItemVM | undefined) {
   if (!item || amountTypeId !== item.amountTypeId) return false;
-  const left = amountTypeId === 'qty' ? item.expectedQuantity : item.amount;
-  const [taken, all] = [Exact.from(amount), Exact.from(left)];
+  const [taken, all] = [Exact.from(amount), Exact.from(leftIn(item))];
   return !!taken && !taken.isZero && !!all && taken.compare(all) >= 0;
 }
 
-/** A package of 25 tablets can't lose 500. Totals are compared with what was in it at first. */
+/** A package of 25 tablets can't lose 500. */
 function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undefined) {
   if (!item || item.amountTypeId !== portion.amountTypeId) return false;
-  const left = portion.amountTypeId === 'qty' ? item.expectedQuantity : Exact.from(item.amount)?.toNumber();
+  const left = leftIn(item);
   return left !== undefined && numberIn(amount) > left && `This package has only ${left} left`;
 }
 
@@ -86,16 +93,16 @@ export function mayEmpty(
 ) {
   const left = destructionItems.flatMap((portion) => {
     const item = itemOf(portion.medicationInventoryItemId);
-    if (!item || portion.amountTypeId !== 'qty' || takesAll(portion, item)) return [];
+    if (!item || !isCountable(item) || portion.amountTypeId !== item.amountTypeId || takesAll(portion, item)) return [];
     const quantity = total([item.expectedQuantity, -numberIn(portion.amount)]);
-    return `${quantity} ${dosageFormName(medication?.formId, quantity).toLowerCase()} of #${item.itemNumber}`;
+    return `${countedText({ ...item, medication }, quantity)} of #${item.itemNumber}`;
   });
   const isCounted = ({ medicationInventoryItemId }: Portion) => itemOf(medicationInventoryItemId)?.isNarcotic;
   const isAsked = emptyOnDestroy && destructionItems.some(isCounted);
   // what is left can't be calculated from a part of the doses
-  if (!seesLedger) return overlay.confirmWhen(isAsked, LEFT_UNKNOWN, { title: 'Set to Empty?' });
-  const question = `${left.join(' and ')} would no longer be counted. Set to empty anyway?`;
-  return overlay.confirmWhen(isAsked && left.length > 0, question, { title: 'Not Empty Yet' });
+  if (!isAsked || (seesLedger && !left.length)) return true;
+  const message = seesLedger ? `${left.join(' and ')} would no longer be counted.` : LEFT_UNKNOWN;
+  return overlay.mayGoOn(message, { title: 'Not Empty Yet', goOn: 'Set to Empty', goBack: 'Go Back' });
 }
 
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
@@ -114,6 +121,7 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
     amount: text(({ amountTypeId }) => (amountTypeId === 'qty' ? 'Quantity' : 'Total'), {
       required: true,
       half: true,
+      mask: amountMask,
       rule: [amountAboveZero, (amount, one) => tooMuch(amount, one, itemOf(one.medicationInventoryItemId))],
       unit: unitOf,
     }),

@@ -47,9 +47,8 @@ export class AlreadyPrescribed {
         `${who} already has a prescription for ${names.join(' and ')}. With this one, both would be given.`,
         ...(hint ? [hint] : []),
       ];
-      const texts = { title: 'Already Prescribed', primaryButtonText: 'Go Back', secondaryButtonText: 'Give Both' };
-      // whoever closes the question goes back
-      if ((await this.overlay.ask(question.map((text) => `<p>${text}</p>`).join(''), texts)) !== false) return false;
+      const texts = { title: 'Already Prescribed', goOn: 'Give Both', goBack: 'Go Back' };
+      if (!(await this.overlay.mayGoOn(question.map((text) => `<p>${text}</p>`).join(''), texts))) return false;
       for (const one of taken) known.add(one.batchId);
       return true;
     } catch (error) {

@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
-import { countStatus, foundBy, total } from '../../../core/doses/package-ledger';
+import { countStatus, differenceText, foundBy } from '../../../core/doses/package-ledger';
 import type { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+import { isCountable } from './counted';
 
 export interface CountInputs {
   inventoryItem: InventoryItemVM;
@@ -39,12 +40,18 @@ export const LEDGER_WITHHELD = "You can't count this package: you don't have per
 export const LEFT_UNKNOWN =
   "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
 
+/** Whether a package is listed for counts: narcotics, and what was one, until its differences are explained. */
+export const isCounted = (item: InventoryItemVM) =>
+  !item.emptyOn &&
+  isCountable(item) &&
+  (item.isNarcotic || item.pendingCount?.status === 'discrepancy' || item.unexplainedCounts.length > 0);
+
 /** The next step in the count of a package. `undefined` until the facility's interval between counts has passed. */
 export function countStepOf(
-  { canCount, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'pendingCount'>,
+  { canCount, isNarcotic, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'isNarcotic' | 'pendingCount'>,
   me: string,
 ) {
-  if (!canCount) return undefined;
+  if (!canCount || (!isNarcotic && !pendingCount)) return undefined;
   const action = !pendingCount ? 'count' : pendingCount.status === 'counted' ? 'witness' : 'resolve';
   const isMine = action === 'witness' && [pendingCount?.countedBy, pendingCount?.createdBy].includes(me);
   return { action, isMine, ...STEPS[action] } as const;
@@ -58,13 +65,10 @@ export const isPending = (count: MedicationInventoryItemCount) =>
 export const mayCorrect = (count: MedicationInventoryItemCount | undefined, me: string) =>
   !!count && (!isPending(count) || [count.countedBy, count.witnessedBy].includes(me));
 
-/** "24 fewer than expected", or an empty text if the numbers are the same. */
-export function differenceText(found: number, expected = found) {
-  const difference = total([found, -expected]);
-  return difference ? `${Math.abs(difference)} ${difference < 0 ? 'fewer' : 'more'} than expected` : '';
-}
-/** The same for what a count has found. */
+/** "24 fewer than expected", of what a count has found. */
 export const differenceIn = ({ expectedIn }: InventoryItemVM, count: MedicationInventoryItemCount) =>
   differenceText(foundBy(count).quantity, expectedIn[count.id]);
 
+/** For those who may not resolve what keeps a package from being counted. */
+export const OTHERS_RESOLVE = 'Somebody with permission to resolve this has to do so before the next count.';
 export const SAME_PERSON = 'Someone else has to witness this count';

@@ -5,18 +5,28 @@ import { formatDateTime } from '../../../core/time/formats';
 import { nestedIn, WithheldRecords } from '../../../data/loading/withheld';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { SelectDatePopoverActions as events } from '../../../store/medications/inventory-pages';
-import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { PermissionService } from '../../../store/session/permission.service';
 import { sender } from '../../../ui/forms/send';
 import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { LEFT_UNKNOWN, seesLedger } from './count-steps';
-import { dosageFormName } from './dosage-form-name';
+import { isCounted, LEFT_UNKNOWN, seesLedger } from './count-steps';
+import { countedText, isCountable } from './counted';
 
 type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'endDate'>;
 /** The page's own event that changes a package. */
 type Change = (event: { id: string; changes: Partial<MedicationInventoryItem> }) => Action;
+
+/** What speaks against the end of a package's counts. */
+function reasonsToCount(item: InventoryItemVM) {
+  const { expectedQuantity, pendingCount, unexplainedCounts } = item;
+  const isOpen = pendingCount?.status === 'discrepancy' || unexplainedCounts.length > 0;
+  return [
+    ...(expectedQuantity > 0 ? [`${countedText(item, expectedQuantity)} should be left in this package.`] : []),
+    ...(isOpen ? ['Its count has an unresolved discrepancy.'] : []),
+  ];
+}
 
 /** Marks a package as empty or not empty, and updates its end date. */
 @Injectable({ providedIn: 'root' })
@@ -74,22 +84,41 @@ export class InventoryEmptyDateService {
    */
   private async mayLoseCount(id: string) {
     const item = this.items()[id];
-    if (item?.amountTypeId !== 'qty') return true;
+    if (!item || !isCountable(item)) return true;
     const versions = { query: { batchId: item.medicationBatchId, $eager: WITH_SCHEDULES }, loading: 'Loading...' };
     if (!(await this.send((params) => events.getMedicationVersions({ params }), versions))) return false;
-    if (!this.items()[id]?.isNarcotic) return true;
+    if (!isCounted(this.items()[id]!)) return true;
     const params = { query: { $eager: ledgerOfPackage }, loading: 'Loading doses...' };
     const loaded = await this.send((params) => events.fetchMedicationInventoryItem({ id, params }), params);
     if (!loaded) return false;
     this.withheld.learn(nestedIn('medicationInventoryItems', ledgerOfPackage, loaded.reply));
-    if (!this.seesLedger()) return this.overlay.confirm(LEFT_UNKNOWN, { title: 'Set to Empty?' });
-    const { expectedQuantity, pendingCount, medication } = this.items()[id]!;
-    const pieces = dosageFormName(medication?.formId, expectedQuantity).toLowerCase();
-    const left = expectedQuantity > 0 && `${expectedQuantity} ${pieces} should be left in this package.`;
-    const isOpen = pendingCount?.status === 'discrepancy' && 'Its count has an unresolved discrepancy.';
-    const reasons = [left, isOpen].filter((reason) => !!reason);
-    const question = `${reasons.join(' ')} An empty package is no longer counted. Mark it as empty anyway?`;
-    return this.overlay.confirmWhen(reasons.length > 0, question, { title: 'Not Empty Yet' });
+    const reasons = reasonsToCount(this.items()[id]!);
+    const goOn = { title: 'Not Empty Yet', goOn: 'Mark as Empty' };
+    return this.mayStopCounting(reasons, 'An empty package is no longer counted.', goOn);
+  }
+
+  /** The same for all packages of a medication that is no longer a narcotic. */
+  async mayEndCounts(batchId: string) {
+    const $eager = { ...WITH_SCHEDULES, batchInventoryItems: ledgerOfPackage };
+    const params = { query: { batchId, active: true, $eager }, loading: 'Loading inventory...' };
+    const loaded = await this.send((params) => events.getMedicationVersions({ params }), params);
+    if (!loaded) return false;
+    this.withheld.learn(nestedIn('medications', $eager, loaded.reply));
+    const items = Object.values(this.items()).flatMap((item) =>
+      item?.medicationBatchId === batchId && isCounted(item) ? [item] : [],
+    );
+    const reasons = items.flatMap((item) => {
+      const [first, ...others] = reasonsToCount(item);
+      return first ? [`#${item.itemNumber}: ${first}`, ...others] : [];
+    });
+    const goOn = { title: 'Still Counted', goOn: 'Not a Narcotic' };
+    return this.mayStopCounting(reasons, 'Only narcotics are counted.', goOn);
+  }
+
+  private async mayStopCounting(reasons: readonly string[], rule: string, goOn: { title: string; goOn: string }) {
+    const texts = { ...goOn, goBack: 'Go Back' };
+    if (!this.seesLedger()) return this.overlay.mayGoOn(LEFT_UNKNOWN, texts);
+    return !reasons.length || this.overlay.mayGoOn([...reasons, rule].join(' '), texts);
   }
 
   /** Asks for confirmation if the end date differs. */

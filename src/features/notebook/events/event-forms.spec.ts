@@ -71,6 +71,7 @@ it('a corrected report does not mention its residents, so that a colleague may c
   const links = ['r1', 'r2'].map((residentId) => ({ id: residentId, incidentReportId: 'i1', residentId }));
   const report = {
     status: 'new',
+    recordedBy: 'u1',
     summary: 'Fall',
     description: 'In the hall',
     witnesses: 'Cook',
@@ -87,10 +88,21 @@ it('a corrected report does not mention its residents, so that a colleague may c
   expect(sent()!.params?.query).toEqual({ $actions: [{ submitToLicensing: false }], $was: { summary: 'Fall' } });
 });
 
+it('a report names whom it was opened for, also after their death, and who wrote and approved it', async () => {
+  const dead = { id: 'r3', firstName: 'Cy', lastName: 'Moe', statusId: 'deceased' };
+  world.store.dispatch(added('residents', [dead] as never));
+  const screen = await FormScreen.open(VrmIncidentReportModal, { residentId: 'r3' });
+  expect(screen.field('Clients/Residents Involved').textContent).toContain('Cy Moe');
+  expect(await screen.options('Clients/Residents Involved')).toMatch(/Ann Lee.*Cy Moe.*Bo Kim/s);
+  await screen.type('Approved Date', '');
+  await screen.press('Save');
+  expect([screen.note('Approved Date'), sent()]).toEqual(['Required', undefined]);
+});
+
 it('an approval says which version of the report its user has read', async () => {
   const report = { summary: 'Fall', description: 'In the hall', witnesses: 'Cook', incidentTypes: ['fire'] };
   const times = { occurredAt: '2024-03-08T18:00:00.000Z', updatedAt: '2024-03-09T18:00:00.000Z' };
-  const event = { id: 'i1', notificationRecipients: [], approvedBy: null, ...report, ...times };
+  const event = { id: 'i1', notificationRecipients: [], recordedBy: 'u1', approvedBy: null, ...report, ...times };
   const screen = await FormScreen.open(VrmIncidentReportModal, { event });
   const links = [{ id: 'l1', incidentReportId: 'i1', residentId: 'r1' }];
   await world.server.calls.find(({ method }) => method === 'get')!.answer({ ...event, incidentReportResidents: links });
@@ -98,6 +110,16 @@ it('an approval says which version of the report its user has read', async () =>
   await screen.tick('Approved By');
   document.querySelectorAll<HTMLElement>('[role=option]')[1]!.click();
   await screen.stable();
-  await screen.press('Save');
-  expect(sent()!.params?.query).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+  // unnoticed, ten minutes later
+  const rewritten = { ...event, description: 'Hit his head', updatedAt: '2024-03-10T18:10:00.000Z' };
+  world.server.send('incident-reports', 'patched', rewritten);
+  await screen.stable();
+  const seen = async () => {
+    await screen.press('Save');
+    return world.server.last.params?.query;
+  };
+  expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+  await world.server.last.fail({ className: 'conflict', data: { outdated: [rewritten] } });
+  await screen.stable();
+  expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: rewritten.updatedAt } } });
 });

@@ -100,13 +100,14 @@ export const incidentReportFields = (around: Around) => {
         hint: 'Internal use only. Will not appear in official licensing report',
       }),
       attendingPhysician: text('Name of Attending Physician'),
-      recordedBy,
+      recordedBy: { ...recordedBy, required: true },
       approvedBy: {
         ...approvedBy,
         onChange: ({ approvedBy }) => ({ approvedAt: approvedBy ? nowText() : null }),
       },
       approvedAt: dateTime('Approved', {
         now: true,
+        required: true,
         visibleWhen: ({ approvedBy }) => approvedBy,
         earliest: ({ occurredAt }) => occurredAt,
         latest: nowText,

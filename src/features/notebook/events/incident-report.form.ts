@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isRewritten } from '../../../core/documents/incident-report-text';
 import { identified } from '../../../core/helpers/merged';
@@ -8,6 +8,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { IncidentReport } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
+import { outdatedBy } from '../../../data/server/service';
 import {
   IncidentReportModalActions,
   IncidentReportResidentsSelectors,
@@ -21,6 +22,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import type { RecordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { editedByText } from '../../../ui/people/edited-by';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { IncidentReportForm, incidentReportFields } from './incident-report.fields';
 import { permissionToEdit } from '../public/permission-to-edit';
@@ -38,7 +40,7 @@ const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
   imports: [VrmCalloutComponent, VrmFormModal, VrmFormTemplate],
   templateUrl: './incident-report.form.html',
 })
-export default class VrmIncidentReportModal {
+export default class VrmIncidentReportModal implements OnInit {
   /** The resident involved in a new report. */
   readonly residentId = input<string>();
   readonly event = input<IncidentReport>();
@@ -80,9 +82,12 @@ export default class VrmIncidentReportModal {
     (): string | undefined => this.facility.settings()['general.communication.incidentReportSubmissionEmail']?.value,
   );
 
+  private readonly editedBy = editedByText();
+  /** The latest change that the user knows of: what follows the store while the form is open may go unnoticed. */
+  private seenAt: string | null = null;
   private readonly fields = incidentReportFields({
-    residents: residentOptions(this.involved),
-    recordedBy: signedBy('Recorded By'),
+    residents: residentOptions({ former: true }),
+    recordedBy: { ...signedBy('Recorded By'), hint: () => this.editedBy(this.stored()) },
     approvedBy: signedBy('Approved By'),
     submission: () => submissionOf(this.stored() ?? {}, this.ft),
     earlierApprover: (report) => this.earlierApprover(report),
@@ -95,12 +100,24 @@ export default class VrmIncidentReportModal {
     permissionArea: 'document.incidentReports',
     mayUpdate: (report) => this.permissions.hasPermission(permissionToEdit(report, this.facility.me())),
     fields: this.fields,
+    showsRivals: true,
+    // whoever approves the report after a refusal knows what the colleague did
+    request: {
+      onError: (error) => {
+        const [current] = outdatedBy(error);
+        if (current) this.seenAt = current.updatedAt;
+      },
+    },
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>
       IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
     toStored: toReport,
     update: IncidentReportModalActions.updateIncidentReport,
   };
+
+  ngOnInit() {
+    this.seenAt = this.stored()?.updatedAt ?? null;
+  }
 
   /** The server takes back an approval of a text that somebody else changes. */
   private earlierApprover(report: IncidentReportForm) {
@@ -113,11 +130,11 @@ export default class VrmIncidentReportModal {
     const { residents, submitToLicensing } = record;
     if (!isNew && !Object.keys(changes).length) return;
     const email = this.email();
-    const { id, updatedAt } = this.stored() ?? {};
+    const id = this.event()?.id;
     return {
       query: {
         // nobody approves what others have just rewritten
-        ...(id && changes.approvedBy && { $seen: { [id]: { updatedAt } } }),
+        ...(id && changes.approvedBy && { $seen: { [id]: { updatedAt: this.seenAt } } }),
         ...((isNew || changes.residents) && { $relations: { residents } }),
         ...(changes.residents && !isNew && { $was: { residents: this.involved() } }),
         $actions: [{ submitToLicensing: !!submitToLicensing }],

@@ -7,27 +7,25 @@ import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { textFormatters } from '../../../ui/pipes/formatters';
 
-/** Options for active residents, and for those already in the record, who may have left since. */
-export function residentOptions(named: () => readonly string[] = () => []) {
+/** Options for everybody who lives here. With `former`, those who have died or left follow, each below their status. */
+export function residentOptions({ former = false } = {}) {
   const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
-  const active = loader('residents', () =>
-    ResidentSelectComponentActions.loadResidents({
-      params: { query: { statusId: { $in: ['active'] }, $eager: { room: true } } },
-    }),
+  const status = former ? {} : { statusId: 'active' };
+  const all = loader('residents', () =>
+    ResidentSelectComponentActions.loadResidents({ params: { query: { ...status, $eager: { room: true } } } }),
   );
   return computed((): readonly Option<string>[] => [
     ...Object.values(residents())
-      .filter((resident) => resident!.statusId === 'active' || named().includes(resident!.id))
+      .flatMap((resident) => (resident && (former || resident.statusId === 'active') ? resident : []))
+      .toSorted((a, b) => a.statusId.localeCompare(b.statusId)) // the active ones first
       .map((resident) => ({
-        id: resident!.id,
-        name: textFormatters.fullName(resident!),
+        id: resident.id,
+        name: textFormatters.fullName(resident),
         isName: true,
-        keywords: resident!.middleName ?? '',
-        description:
-          resident!.statusId === 'active'
-            ? `Room ${resident!.room?.identifier ?? 'unassigned'}`
-            : lookupValue('residentStatuses', resident!.statusId),
+        keywords: resident.middleName ?? '',
+        ...(resident.statusId === 'active' && { description: `Room ${resident.room?.identifier ?? 'unassigned'}` }),
+        ...(former && { group: lookupValue('residentStatuses', resident.statusId) }),
       })),
-    ...loadNote(active),
+    ...loadNote(all),
   ]);
 }

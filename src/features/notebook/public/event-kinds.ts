@@ -2,6 +2,7 @@ import type { Action } from '@ngrx/store';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
 import type { Appointment, IncidentReport, MedicalEvent } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import { EventsListActions } from '../../../store/notebook/events';
@@ -92,6 +93,9 @@ export const EVENT_KINDS: { readonly [Name in EventKind]: Kind<EventRecords[Name
     title: ({ name }) => name,
     type: ({ typeId }) => lookupValue('medicalEventTypes', typeId),
     text: ({ notes }) => notes,
+    // without this, who is back looks like who is still there
+    pills: ({ dateReturned: day }, ft) =>
+      day ? [{ text: `Back ${formatDateTime(ft.convertDateTime(day), 'DATE_MONTH')}`, color: 'success' }] : [],
     icon: (event) => (event && typeIcons[event.typeId]) ?? 'medical-bag',
     form: () => import('../events/medical-event.form'),
     delete: EventsListActions.deleteMedicalEvent,

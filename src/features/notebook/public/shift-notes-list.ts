@@ -11,11 +11,12 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { partOfDay } from './part-of-day';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** Notes of the shifts, about a resident or the facility, each with who wrote it and when. */
 @Component({
   selector: 'vrm-shift-notes-list',
-  imports: [FacilityDateTimePipe, VrmIcon, VrmItem, VrmList, VrmMenuButtonComponent, VrmPlaceholder],
+  imports: [VrmEditedBy, FacilityDateTimePipe, VrmIcon, VrmItem, VrmList, VrmMenuButtonComponent, VrmPlaceholder],
   template: `
     <vrm-list apart [loader]="loader()">
       <article *vrmItem="let note of notes()" class="card">
@@ -36,11 +37,7 @@ import { partOfDay } from './part-of-day';
           />
         </header>
         <p class="prose-plain">{{ note.notes }}</p>
-        @if (nameOf(note.editedBy); as editor) {
-          <p class="soft">
-            edited by <span translate="no">{{ editor }}</span>
-          </p>
-        }
+        <vrm-edited-by [of]="note" />
       </article>
       <vrm-placeholder icon="note-text" title="There are no notes for the selected date range." />
     </vrm-list>
@@ -63,11 +60,7 @@ export class VrmShiftNotesListComponent {
   protected shiftOf = ({ recordAt }: ShiftNote) => partOfDay(recordAt, this.ft);
 
   protected authorOf({ recordedBy, createdBy }: ShiftNote) {
-    return this.nameOf(recordedBy ?? createdBy);
-  }
-
-  protected nameOf(person: string | null) {
-    return this.staff().find(({ id }) => id === person)?.name ?? '';
+    return this.staff().find(({ id }) => id === (recordedBy ?? createdBy))?.name ?? '';
   }
 
   protected choose(option: 'edit' | 'delete', log: ShiftNote) {

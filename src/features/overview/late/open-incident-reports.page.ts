@@ -25,11 +25,13 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { EVENT_KINDS } from '../../notebook/public/event-kinds';
 import { openEventForm } from '../../notebook/public/open-event-form';
+import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** Incident reports that are not complete, the oldest first. */
 @Component({
   selector: 'vrm-open-incident-reports-page',
   imports: [
+    VrmEditedBy,
     FacilityDateTimePipe,
     PersonNamePipe,
     VrmAddButton,
@@ -63,6 +65,7 @@ import { openEventForm } from '../../notebook/public/open-event-form';
             <p>
               <span class="soft">Created By</span>
               <span translate="no">{{ staff()[report.recordedBy ?? ''] | personName }}</span>
+              <vrm-edited-by [of]="report" />
             </p>
           </vrm-general-list-item>
           <vrm-placeholder icon="alert-outline" title="No open incident reports" />

@@ -64,7 +64,7 @@ export const careTasks: Report = async (context, config, { carePlanItemId, misse
       // the tasks of a whole day have no time of their own
       (task) => context.at(task.scheduledFor, isAllDay(task) ? 'DATE_MED' : 'TIMESTAMP'),
     ],
-    ['Completed By', ({ completedBy, completedAt }) => context.signed(completedBy, completedAt)],
+    ['Completed By', ({ completedBy, completedAt, editedBy }) => context.signed(completedBy, completedAt, editedBy)],
     ...(own.some((task) => recordedFor(task, item))
       ? [['Recorded', (task: Task) => recordedFor(task, item)] as const]
       : []),

@@ -32,7 +32,7 @@ export const logs: Report = async (context, config, filters) => {
 };
 
 /** Who recorded a log and when, what it says, and the notes. */
-function columnsOf({ staffName, at }: ReportContext, type: LogTypeId): Column<Log>[] {
+function columnsOf({ signed }: ReportContext, type: LogTypeId): Column<Log>[] {
   const own = Object.entries(printColumns[type]).map(([title, cell]): Column<Log> => [
     title,
     (log) => {
@@ -41,14 +41,7 @@ function columnsOf({ staffName, at }: ReportContext, type: LogTypeId): Column<Lo
     },
   ]);
   return [
-    [
-      'Recorded By',
-      ({ recordedBy, recordAt, editedBy }) =>
-        [staffName(recordedBy), at(recordAt), editedBy && `edited by ${staffName(editedBy)}`]
-          .filter(Boolean)
-          .join('\n'),
-      76,
-    ],
+    ['Recorded By', ({ recordedBy, recordAt, editedBy }) => signed(recordedBy, recordAt, editedBy), 76],
     ...own,
     ['Notes', ({ notes }) => notes],
   ];

@@ -11,11 +11,7 @@ import { ReportContext } from './report-context';
 const HOUR = 3_600_000;
 
 /** Doses that were given at another time than scheduled, or whose amount the schedule does not say, or no longer. */
-export function exceptions(
-  { at, staffName }: ReportContext,
-  tasks: readonly Task[],
-  all: readonly MedicationDetails[],
-) {
+export function exceptions({ at, signed }: ReportContext, tasks: readonly Task[], all: readonly MedicationDetails[]) {
   const isAsPrescribed = (
     { amounts }: Task,
     medication: MedicationDetails,
@@ -35,7 +31,7 @@ export function exceptions(
   const columns: Column<(typeof rows)[number]>[] = [
     ['Scheduled For', ({ task }) => at(task.scheduledFor), 100],
     ['Given At', ({ given }) => at(given.performedAt), 100],
-    ['Given By', ({ given }) => staffName(given.performedBy), 90],
+    ['Given By', ({ given }) => signed(given.performedBy, null, given.editedBy), 90],
     ['Medication', ({ medication }) => ({ text: titleOf(medication), bold: true })],
     [
       'Amount',
@@ -54,7 +50,7 @@ function prescriptionOf(task: Task, all: readonly MedicationDetails[]) {
   return { medication, schedule: medication?.schedules.find(({ id }) => id === task.medicationScheduleId) };
 }
 
-export function omissions({ at, staffName }: ReportContext, tasks: readonly Task[], all: readonly MedicationDetails[]) {
+export function omissions({ at, signed }: ReportContext, tasks: readonly Task[], all: readonly MedicationDetails[]) {
   const rows = tasks.flatMap((task) => {
     const omission = LAST_STEP[task.currentState] === 'omit' ? lastMar(task) : undefined;
     return omission ? { task, omission, ...prescriptionOf(task, all) } : [];
@@ -62,7 +58,7 @@ export function omissions({ at, staffName }: ReportContext, tasks: readonly Task
   const columns: Column<(typeof rows)[number]>[] = [
     ['Task Date', ({ task }) => at(task.scheduledFor), 62],
     ['Omitted Date', ({ omission }) => at(omission.performedAt), 62],
-    ['Omitted By', ({ omission }) => staffName(omission.performedBy), 62],
+    ['Omitted By', ({ omission }) => signed(omission.performedBy, null, omission.editedBy), 62],
     ['Medication', ({ medication }) => ({ text: medication ? titleOf(medication) : '-', bold: true })],
     ['Strength', ({ medication }) => medication && medicationStrength(medication), 50],
     [

@@ -1,9 +1,20 @@
-import { getQuantity } from '../../../core/doses/amounts';
-import { countStatus, givenBetween, movementsOf, total } from '../../../core/doses/package-ledger';
+import { takenFrom } from '../../../core/doses/amount-rows';
+import {
+  countStatus,
+  differenceText,
+  findingsOf,
+  givenBetween,
+  movedBetween,
+  movementsOf,
+  type Movement,
+  total,
+} from '../../../core/doses/package-ledger';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type {
+  MedicationDestructionItem,
   MedicationInventoryItem,
   MedicationInventoryItemCount,
+  MedicationInventoryMovement,
   MedicationMar,
   MedicationTaskAmount,
   Prn,
@@ -18,12 +29,15 @@ import {
   PrescriptionDetails,
   titleOf,
 } from './medication-details';
-import { Report, ReportContext, reportHead } from './report-context';
+import { ifPermitted, NOT_PERMITTED, Report, ReportContext, reportHead } from './report-context';
 
 type Count = MedicationInventoryItemCount;
 interface Taken {
   tasks: readonly (MedicationTaskAmount & { medicationTask?: { mars?: readonly MedicationMar[] } | null })[];
   prns: readonly (PrnAmount & { prn?: Prn | null })[];
+  /** Unknown to those who may not view them. */
+  setAside: readonly MedicationDestructionItem[] | undefined;
+  kept: readonly MedicationInventoryMovement[] | undefined;
 }
 
 /** Each package's counts, with what was given since the count before. */
@@ -41,16 +55,19 @@ export const narcoticCounts: Report = async (context, config) => {
 
   const ofItems = { medicationInventoryItemId: { $in: itemIds } };
   const batches = [...new Set(shown.map(({ medicationBatchId }) => medicationBatchId))];
-  const [prescriptions, tasks, prns] = await Promise.all([
+  const [prescriptions, tasks, prns, setAside, kept] = await Promise.all([
     loadPrescriptions(context, { batchId: { $in: batches } }),
     context.find<Taken['tasks'][number]>('medicationTaskAmounts', {
       ...ofItems,
       $eager: { medicationTask: { mars: { omittedMedication: { amounts: true } } } },
     }),
     context.find<Taken['prns'][number]>('prnAmounts', { ...ofItems, $eager: { prn: true } }),
+    ifPermitted(context.find<MedicationDestructionItem>('medicationDestructionItems', ofItems)),
+    ifPermitted(context.find<MedicationInventoryMovement>('medicationInventoryMovements', ofItems)),
   ]);
   return [
     ...head,
+    ...(setAside && kept ? [] : [note(`Amounts set aside for destruction: ${NOT_PERMITTED}`)]),
     ...prescriptions.flatMap((prescription) =>
       prescription.version.packages
         .filter(({ id }) => itemIds.includes(id))
@@ -58,7 +75,12 @@ export const narcoticCounts: Report = async (context, config) => {
         .map((item) => {
           const isOfItem = (one: { medicationInventoryItemId: string | null }) =>
             one.medicationInventoryItemId === item.id;
-          const taken = { tasks: tasks.filter(isOfItem), prns: prns.filter(isOfItem) };
+          const taken = {
+            tasks: tasks.filter(isOfItem),
+            prns: prns.filter(isOfItem),
+            setAside: setAside?.filter(isOfItem),
+            kept: kept?.filter(isOfItem),
+          };
           return countsOf(context, prescription, item, until.filter(isOfItem), taken, start);
         }),
     ),
@@ -67,6 +89,25 @@ export const narcoticCounts: Report = async (context, config) => {
 
 interface Row extends Count {
   given: ReturnType<typeof givenBetween>;
+  /** What else explains the number, or that nothing does. */
+  remarks: readonly string[];
+}
+
+/** Tells a tablet that was dropped from one that is lost, as the screen does. */
+function remarksOn(movements: readonly Movement[], since: string, until: string) {
+  const movedAs = (kind: RegExp) =>
+    movedBetween(
+      movements.filter(({ key }) => kind.test(key)),
+      since,
+      until,
+    );
+  const setAside = movedAs(/^set aside/);
+  const corrected = movedAs(/^(?!taken|omitted|given|set aside)/);
+  return [
+    ...(setAside ? [`Set Aside for Destruction: ${-setAside}`] : []),
+    ...(corrected > 0 ? [`Put Back: ${corrected}`] : []),
+    ...(corrected < 0 ? [`Given, but Recorded for an Earlier Time: ${-corrected}`] : []),
+  ];
 }
 
 function countsOf(
@@ -74,29 +115,39 @@ function countsOf(
   prescription: PrescriptionDetails,
   item: MedicationInventoryItem,
   counts: readonly Count[],
-  { tasks, prns }: Taken,
+  { tasks, prns, setAside, kept }: Taken,
   start: string,
 ): Block {
   const context = amountContext(boughtFor(item, prescription));
+  const entries = tasks.flatMap(({ medicationTask }) => medicationTask?.mars ?? []);
+  const omittedAt = ({ omittedMedicationId: id }: MedicationDestructionItem) =>
+    entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
   const movements = movementsOf({
-    quantityOf: (amount) => getQuantity(amount, context) ?? 0,
+    quantityOf: (amount) => takenFrom(item, amount, context) ?? 0,
     forTasks: tasks.map((amount) => ({ ...amount, entries: amount.medicationTask?.mars ?? [] })),
     forPrns: prns.map((amount) => ({ ...amount, givenAt: amount.prn?.givenAt })),
-    setAside: [],
-    kept: [],
+    setAside: (setAside ?? []).map((one) => ({ ...one, omittedAt: omittedAt(one) })),
+    kept: kept ?? [],
   });
+  const findings = findingsOf(item.amount, counts, movements);
   // after the count before, and up to this one: a dose belongs to one count only
-  const rows = counts.map((count, index): Row => ({
-    ...count,
-    given: givenBetween(movements, counts[index - 1]?.countedAt ?? '', count.countedAt),
-  }));
+  const rows = counts.map((count, index): Row => {
+    const since = counts[index - 1]?.countedAt ?? '';
+    const { quantity, expected } = findings[index]!;
+    const difference = setAside && kept && differenceText(quantity, expected);
+    return {
+      ...count,
+      given: givenBetween(movements, since, count.countedAt),
+      remarks: [...remarksOn(movements, since, count.countedAt), ...(difference ? [difference] : [])],
+    };
+  });
   const columns: Column<Row>[] = [
     ['Counted At', ({ countedAt }) => at(countedAt), 95],
     ['Given Routine', ({ given }) => given.quantityFromTasks],
     ['Given PRN', ({ given }) => given.quantityFromPrns],
     ['Given Total', ({ given }) => total([given.quantityFromTasks, given.quantityFromPrns])],
     ['Counted By', ({ countedBy }) => staffName(countedBy), 80],
-    ['Witnessed By', ({ witnessedBy }) => staffName(witnessedBy), 80],
+    ['Witnessed By', ({ witnessedBy, witnessedAt }) => signed(witnessedBy, witnessedAt), 95],
     ['Count', ({ countedQuantity }) => countedQuantity],
     ['Witnessed Cnt.', ({ witnessedQuantity }) => witnessedQuantity],
   ];
@@ -110,6 +161,7 @@ function countsOf(
   const body = block.table.body.flatMap((cells: Block[], index: number) => {
     const count = printed[index - block.table.headerRows];
     const remarks = [
+      ...(count?.remarks ?? []),
       ...(count && isDisputed(count) ? [discrepancy(count, signed)] : []),
       ...(count?.editedBy ? [`Edited By: ${staffName(count.editedBy)}`] : []),
     ];

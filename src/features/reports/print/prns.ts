@@ -27,7 +27,7 @@ export const prns: Report = async (context, config) => {
       },
       55,
     ],
-    ['Given By', ({ givenBy, givenAt }) => context.signed(givenBy, givenAt), 72],
+    ['Given By', ({ givenBy, givenAt, editedBy }) => context.signed(givenBy, givenAt, editedBy), 72],
     ['Reason', ({ reason }) => reason],
     ['Response', ({ response }) => lookupValue('prnResponses', response), 52],
     ['Response By', ({ responseBy, responseAt }) => context.signed(responseBy, responseAt), 72],

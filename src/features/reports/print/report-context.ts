@@ -75,9 +75,11 @@ export class ReportContext {
 
   staffName = (staffId: Id | null | undefined) => fullName(this.staff.get(staffId ?? ''));
 
-  /** Who did something, with the time below. */
-  signed = (staffId: Id | null | undefined, moment: string | null | undefined) =>
-    [this.staffName(staffId), this.at(moment)].filter(Boolean).join('\n');
+  /** Who did something, with the time and whoever has edited it below. */
+  signed = (staffId: Id | null | undefined, moment?: string | null, editedBy?: Id | null) =>
+    [this.staffName(staffId), this.at(moment), editedBy && `edited by ${this.staffName(editedBy)}`]
+      .filter(Boolean)
+      .join('\n');
 }
 
 /** A report requests its records and returns what to print. */

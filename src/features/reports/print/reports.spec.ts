@@ -388,7 +388,7 @@ it('a narcotic count shows what was given since the one before, and a witness wh
       medicationInventoryItemCounts: [
         count(at('2026-01-01T08:00'), 40, 40),
         // one was given before the witness came
-        count(at('2026-01-05T08:00'), 37, 36, { expectedQuantity: 36 }),
+        count(at('2026-01-05T08:00'), 37, 36, { expectedQuantity: 36, witnessedAt: at('2026-01-05T09:30') }),
         count(at('2026-01-05T20:00'), 30, 0),
         count(at('2026-01-06T08:00'), 30, null),
       ],
@@ -398,6 +398,8 @@ it('a narcotic count shows what was given since the one before, and a witness wh
         taken(at('2026-01-05T09:00'), '1'),
       ],
       prnAmounts: [taken(at('2026-01-04'), '1')],
+      medicationDestructionItems: [taken(at('2026-01-05T10:00'), '1')],
+      medicationInventoryMovements: [],
     },
     ['2026-01-05', '2026-01-06'],
   );
@@ -406,8 +408,11 @@ it('a narcotic count shows what was given since the one before, and a witness wh
   ).toEqual([
     ['2', '1', '3', '37', '36'],
     ['1', '0', '1', '30', '0'],
+    'Set Aside for Destruction: 1',
+    '35 fewer than expected',
     expect.stringContaining('Discrepancy'),
     ['0', '0', '0', '30', ''],
+    '5 fewer than expected',
   ]);
 });
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
@@ -33,8 +34,9 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
   { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
 ];
 
-const STILL_DISCONTINUED =
-  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply.';
+const AFTER_RETURN =
+  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply. ' +
+  'Appointments after the last day here were deleted. Enter them again if they still apply.';
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
@@ -142,14 +144,17 @@ export default class VrmResidentForm implements OnInit {
     const end = END[statusId];
     const deactivatedAt = !isNew && end && changes[end];
     const proposedChangeId = this.proposedChange()?.id;
+    // the server asks about what colleagues record while the question is open
+    const $openedAt = nowText();
     if (deactivatedAt) {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });
     }
-    const onSuccess = () => this.overlay.showAlert(STILL_DISCONTINUED, 'Resident Is Active Again');
+    const onSuccess = () => this.overlay.showAlert(AFTER_RETURN, 'Resident Is Active Again');
     const returns = !isNew && changes.statusId === 'active';
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
-    return { ...($actions.length && { query: { $actions } }), ...(returns && { onSuccess }) };
+    const query = { $actions, ...(deactivatedAt && { $openedAt }) };
+    return { ...($actions.length && { query }), ...(returns && { onSuccess }) };
   }
 
   private async confirmDeactivation(moment: string) {
@@ -159,7 +164,9 @@ export default class VrmResidentForm implements OnInit {
         Deactivating a resident will delete/deactivate records created after
         <b>${formatDateTime(this.ft.convertDateTime(moment), 'FULL_DATE_AND_TIME')}</b>. These include:
       </p>
-      <p>Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs.</p>
+      <p>
+        Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs. Notes stay.
+      </p>
       <p><b>${doses || 'No recorded dose will be deleted.'}</b></p>
     `;
     return this.overlay.confirmKeyword(message, 'DELETE RECORDS', { title: 'Deactivate resident?' });

@@ -25,6 +25,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     ask: async (message) => (await overlay.confirm!(message)) && !answers.no.test(message),
     here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+    mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     mayLeave: async (left) =>
       !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),

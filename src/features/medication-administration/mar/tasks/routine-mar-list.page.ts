@@ -32,11 +32,13 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmDoseState } from './dose-state';
 import { recordedStatusOf, taskHistoryOf } from './task-history';
+import { VrmEditedBy } from '../../../../ui/people/edited-by';
 
 /** The scheduled doses of one medication with their results, latest first. */
 @Component({
   selector: 'vrm-routine-mar-list-page',
   imports: [
+    VrmEditedBy,
     VrmDoseState,
     VrmIcon,
     VrmItem,
@@ -102,10 +104,11 @@ export default class VrmRoutineMarListPage {
   });
   private readonly tasks = completeDoses(this.stored, this.loader);
 
+  protected readonly lastStepOf = ({ mars: { omit, pass, pop } }: MedicationTaskGraph) => omit ?? pass ?? pop;
+
   /** "Given · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {
-    const { omit, pass, pop } = task.mars;
-    const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
+    const name = this.names.transform(this.lastStepOf(task)?.facilityUser);
     return dotted([recordedStatusOf(task, this.rules().now).text, name]);
   }
 
