@@ -67,6 +67,7 @@ test('in an emergency, the most urgent contact comes first, and what was known s
   await page.getByRole('link', { name: 'Meds', exact: true }).click();
   await expect(page.getByText('Not listed: 1 medication on hold')).toBeVisible();
   await page.getByRole('link', { name: 'MAR', exact: true }).click();
+  await expect(page).toHaveURL(/mar/);
   await expect(page.getByText('Not listed: 1 medication on hold')).toBeVisible();
 
   await goOffline(page);
