@@ -32,6 +32,9 @@ export const test = base.extend<{ manager: Client }>({
   },
 });
 
+/** Creates what no client can create by itself, such as a pharmacy's message. */
+export const put: Server['put'] = (key, fields) => server.put(key, fields);
+
 /** What a browser stores after somebody, `caregiver`, has signed in. */
 async function storedSession(who: string) {
   const client = server.connect();
@@ -132,7 +135,7 @@ export async function choose(page: Page, list: string, option: string | RegExp) 
 }
 
 /** Fills in what stands in a form, field by field. */
-export async function fill(page: Page, fields: Record<string, string>) {
+export async function fill(page: Page | Locator, fields: Record<string, string>) {
   for (const [label, value] of Object.entries(fields)) {
     const field = fieldOf(page, label);
     // an indicator keeps the focus to itself, and so does a message until it has closed

@@ -40,11 +40,17 @@ for (const viewport of [phone, desktop])
     expect(await content.evaluate((form) => form.scrollWidth - form.clientWidth)).toBe(0);
 
     await button(page, 'Create').click();
+    await expect(page.getByRole('alertdialog')).toContainText('Hydrocodone is usually counted.');
+    await button(page, 'Check "Narcotic"').click();
+    const narcotic = page.getByRole('checkbox', { name: 'Narcotic' });
+    await expect(narcotic).toBeFocused();
+    await narcotic.press('Space');
+    await button(page, 'Create').click();
     await expect(page.getByText('Medication created successfully!')).toBeVisible();
     await expect(page.getByRole('link', { name: /Norco/ }).first()).toBeVisible();
     const query = { brandName: 'Norco', $sort: { createdAt: -1 }, $eager: { schedules: true, tasks: true } };
     const [medication] = (await manager.find('medications', query)).data;
-    expect(medication).toMatchObject({ strength: '7.5/325', formId: 'tablet', rxcui: expect.any(String) });
+    expect(medication).toMatchObject({ strength: '7.5/325', isNarcotic: true, rxcui: expect.any(String) });
     expect(medication.schedules).toMatchObject([
       { dose: { value: '7.5/325' }, times: [{ time: '08:00' }, { time: '20:00' }] },
     ]);
@@ -112,10 +118,10 @@ test('a prescription that changes leaves what was given, and asks before it touc
   const submit = button(page, 'Update').last();
   await submit.click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('Begin with the next dose');
-  await question.getByRole('button', { name: 'No' }).click();
   await expect(question).toContainText('With food.');
   await question.getByRole('button', { name: 'Keep Them' }).click();
+  await expect(question).toContainText('Begin with the next dose');
+  await question.getByRole('button', { name: 'No' }).click();
   await expect(question).toContainText('They stay on the MAR as they were recorded.');
   await question.getByRole('button', { name: 'No' }).click();
   await expect(field(page, 'Dose Amount')).toHaveValue('12.5');

@@ -16,6 +16,8 @@ import {
   testSwitch,
 } from './app.ts';
 
+/** With the time if it isn't due within an hour: "Given at 7:05 AM". */
+const GIVEN = /^Given( at .+)?$/;
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
 
@@ -146,7 +148,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
       const names = await buttons.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel!));
       for (const name of names) await button(page, name).dblclick();
     }
-    await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
+    await expect(page.getByText(GIVEN).first()).toBeVisible();
     await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);
   } finally {
     await testSwitch(page, 'delay?ms=0');
@@ -182,10 +184,10 @@ test('a device that was offline learns what the other one gave', async ({ browse
   await expect(button).toBeVisible();
   await goOffline(one);
   await button.click();
-  await expect(other.getByText('Given', { exact: true })).toHaveCount(1);
-  await expect(one.getByText('Given', { exact: true })).toHaveCount(0);
+  await expect(other.getByText(GIVEN)).toHaveCount(1);
+  await expect(one.getByText(GIVEN)).toHaveCount(0);
   await one.context().setOffline(false);
-  await expect(one.getByText('Given', { exact: true })).toHaveCount(1);
+  await expect(one.getByText(GIVEN)).toHaveCount(1);
 });
 
 test('who comes too late is told who gave the dose', async ({ browser, manager }) => {

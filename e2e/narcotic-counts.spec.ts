@@ -88,7 +88,7 @@ test('a tablet that two people miss is asked about until somebody explains it', 
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
   const one = await openCounts(browser, 'caregiver');
   const other = await openCounts(browser, 'admin', desktop);
-  const name = 'Oxycodone #1 of Eleanor Voss';
+  const name = 'Oxycodone #1 of Eleanor Voss, Room 101';
   await button(other.page, `Witness ${name}`).click();
   await button(other.page, 'Submit').click();
   for (const [{ page }, step] of [

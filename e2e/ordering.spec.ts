@@ -33,7 +33,7 @@ test('two people order from one list: nothing twice, and what is prescribed now'
   await expect(second.getByText('Order sent!')).toBeVisible();
   await press(first, /^ORDER/);
   const told = first.locator('ion-popover');
-  await expect(told).toContainText('Furosemide for Arthur Nakagawa: No longer needs ordering');
+  await expect(told).toContainText(/Furosemide 40\smg for Arthur Nakagawa: No longer needs ordering/);
   await press(told, 'Ok');
   await expect(first.getByRole('button', { name: /^ORDER/ })).toHaveCount(0);
   const { data } = await manager.find('medication-orders', {
@@ -202,7 +202,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop }))
     await expect(row.getByText('Review the medication first')).toBeVisible();
     await press(row, 'Create Losartan');
     await press(modalOf(page, 'Create New Medication'), 'Create');
-    await answerYes(page);
+    await press(page.getByRole('alertdialog'), 'Continue'); // without schedules
     await expect(accept).toBeEnabled();
     await accept.click();
     await expect(row).toHaveCount(0);
@@ -234,7 +234,12 @@ test('a message for a known person gets its resident, and the right medication',
   await row.getByLabel('Medication', { exact: true }).click();
   await expect(page.getByRole('option', { name: /Atorvastatin/ })).toHaveCount(0);
   await page.getByRole('option', { name: /Donepezil/ }).click();
-  await press(row, /^Accept/);
+  const question = page.getByRole('alertdialog');
+  for (const answer of ['Go Back', 'Save']) {
+    await press(row, /^Accept/);
+    await expect(question).toContainText(/sent ATORVASTATIN 20 MG TABLET\. Add it to Donepezil 5\smg\?/);
+    await press(question, answer);
+  }
   await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
   const query = { rxNumber: '7000171', $eager: { medication: { resident: true } } };
   const { data } = await manager.find('medication-inventory-items', query);

@@ -86,17 +86,22 @@ test('a correction reaches the version that was shown, and a new change asks bef
   await page.getByLabel('Start Date').first().fill(tomorrow);
   await button(page, 'Update').last().click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('already planned from');
-  await press(question, 'No');
+  await expect(question).toContainText(
+    /This is planned: Ramipril 10\smg, from .*: 10\smg daily.*replaces it: Ramipril 5\smg/,
+  );
+  await press(question, 'Keep Planned Change');
   expect(await all()).toHaveLength(2);
   await button(page, 'Update').last().click();
-  await press(question, 'Yes');
+  await press(question, 'Replace It');
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.getByText(/10\smg/)).toHaveCount(0);
   expect((await all()).map(({ strength }) => strength)).toEqual(['5', '10', '5']);
 });
 
-test('an open list says what a dose was before the office changed it', async ({ browser, manager }) => {
+test('an open list says what the office has changed in a dose, and "Give All" does so first', async ({
+  browser,
+  manager,
+}) => {
   const { today } = await plan(manager);
   const tomorrow = DateTime.now().setZone('America/Los_Angeles').plus({ days: 1 }).startOf('day');
   const path = `/dashboard/medications/resident-tasks?residentId=${today.residentId}&date=${tomorrow.toISODate()}`;
@@ -109,6 +114,19 @@ test('an open list says what a dose was before the office changed it', async ({ 
   await manager.patch('medications', today.id, change, { $actions: [{ updateMedication: true }] });
   await expect(dose).toContainText(/The dose has changed from 5\smg to 2\.5\smg since you opened this list\./);
   await expectAccessible(page);
+
+  const current = (await manager.find('medications', { batchId: today.batchId, $sort: { version: -1 } })).data[0];
+  const instructions = 'NOT tomorrow: scan with contrast dye';
+  await manager.patch('medications', current.id, { instructions }, { $actions: [{ editMedication: true }] });
+  await expect(dose).toContainText('The instructions have changed since you opened this list.');
+  await press(page, 'Prepare, give or omit all 8:00 AM doses');
+  await page.getByRole('menuitem', { name: 'Give All' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(/Ramipril 5\smg: The dose has changed/);
+  await expect(question).toContainText('NOT tomorrow');
+  await press(question, 'Go Back');
+  await expect(dose).not.toContainText('Given');
+
   await page.reload();
   await expect(dose).toContainText(/2\.5\smg/);
   await expect(dose).not.toContainText('has changed');

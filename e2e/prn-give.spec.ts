@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { choose, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 const answer = (page: Page, button: string) =>
@@ -47,11 +48,11 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   const logged = async () => (await manager.find('blood-pressure-logs', { systolic: 170 })).total;
   expect(await logged()).toBe(1);
   await choose(page, 'Resident', /Harold Lindqvist/);
-  await answer(page, 'No');
+  await answer(page, 'Keep');
   await expect(fieldOf(page, 'PRN Medication')).toContainText('Atenolol');
   await expect(submit).toBeEnabled();
   await choose(page, 'Resident', /Harold Lindqvist/);
-  await answer(page, 'Yes');
+  await answer(page, 'Discard');
   await expect(fieldOf(page, 'PRN Medication')).not.toContainText('Atenolol');
   await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);
   expect(await logged()).toBe(0);
@@ -78,21 +79,26 @@ test('a dose that was given before is recorded after one question, however close
   });
 
   const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications/prn' });
+  await page.clock.install();
   const form = modalOf(page, 'Give PRN');
   const submit = form.getByRole('button', { name: 'Submit' });
   await page.getByRole('button', { name: 'Give PRN' }).click();
   await choose(page, 'Resident', /Harold Lindqvist/);
   await choose(page, 'PRN Medication', /Acetaminophen 500/);
   await expect(submit).toBeDisabled();
-  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen 325\smg.*Last dose: 325\smg/);
-  const time = new Date(Date.now() - 3_600_000);
-  const there = (options: object) =>
-    new Intl.DateTimeFormat('sv-SE', { timeZone: 'America/Los_Angeles', ...options }).format(time);
-  await fill(page, { 'Given Date': there({ dateStyle: 'short' }), 'Given Time': there({ timeStyle: 'short' }) });
+  await expect(form.locator('vrm-same-drug')).toContainText(/Acetaminophen\s325\smg.*Last dose: 325\smg/);
+  const time = DateTime.now().setZone('America/Los_Angeles').minus({ hours: 1 });
+  await fill(page, { 'Given Date': time.toISODate()! });
+  // key by key, with the space before "PM"
+  await fieldOf(page, 'Given Time').pressSequentially(time.toFormat('hh:mm a'));
+  await expect(fieldOf(page, 'Given Time')).toHaveValue(time.toFormat('HH:mm'));
   await fill(page, { Quantity: '2', Reason: 'Sore knee' });
+  await page.clock.fastForward(120_000);
   await submit.click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(/gave 1,000\smg of Acetaminophen at .* Doses must be at least 6 hours apart\./);
+  await expect(question).toContainText("Record it only if it was already taken. Otherwise, don't give it now.");
+  await expect(question.getByRole('button')).toHaveText(['Record', 'Go Back']);
   await expectAccessible(page);
   await answer(page, 'Go Back');
   await expect(form).toBeVisible();

@@ -94,6 +94,7 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expectAccessible(other);
   await row(other, 'all day').getByRole('link').click();
   await press(other, 'Delete PRN');
+  await expect(other.getByRole('alertdialog')).toContainText(/Eleanor Voss[^]*Donepezil[^]*Given/);
   await press(other, 'Yes');
   await expect(other).toHaveURL(/\/prns$/);
   await expect(other.getByRole('listitem')).toHaveCount(count - 1);

@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-/** Runs the measurements of bench/ that need no browser, each bundled as the app is. */
+/** Runs the measurements of bench/ that need no browser, each bundled as the app is, and one that starts its own. */
 const root = join(import.meta.dirname, '..');
 for (const file of readdirSync(join(root, 'bench')).filter((name) => name.endsWith('.bench.ts'))) {
   const outfile = join(root, 'dist/bench', file.replace('.ts', '.mjs'));
@@ -21,3 +21,5 @@ for (const file of readdirSync(join(root, 'bench')).filter((name) => name.endsWi
   console.log(`\n${file}`);
   await import(pathToFileURL(outfile).href);
 }
+console.log('\ngive-prn.ts');
+await import('../bench/give-prn.ts');

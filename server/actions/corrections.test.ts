@@ -73,7 +73,7 @@ function sequence(seed: number) {
   const prescribed: Strength = { value: '5', unit: 'mg' };
   const schedule = { frequencyTypeId: 'daily', doseTypeId: 'value', doseMeasurementId: 'mg' } as const;
   const times = ['08', '12', '16', '20'].map((hour) => ({ time: `${hour}:00` }));
-  const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' })).id;
+  const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: `Moss ${seed}` })).id;
   const medication = work((call) =>
     call.create('medications', {
       residentId,

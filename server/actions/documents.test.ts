@@ -20,7 +20,7 @@ const act = (name: string, payload: unknown) => ({ $actions: [{ [name]: payload 
 const all = async (path: string, query: object = {}): Promise<any[]> =>
   (await admin.find(path, { ...query, $limit: 200 })).data;
 const resident = async (more: object = {}) =>
-  admin.create('residents', { firstName: 'Test', lastName: 'Person', ...more });
+  admin.sure('create', 'residents', { firstName: 'Test', lastName: 'Person', ...more });
 const template = async (code: string) => (await all('document-templates', { code }))[0];
 /** What only the signing action does. */
 const sign = (id: string) =>

@@ -28,7 +28,7 @@ const isRefused = (code: number) => ({ code });
 
 async function documentFrom(code: string, resident: object = {}) {
   const person = { firstName: 'Ada', lastName: 'Test', birthDate: '1940-05-06T00:00:00.000Z', ...resident };
-  const { id: residentId } = await admin.create('residents', person);
+  const { id: residentId } = await admin.sure('create', 'residents', person);
   const [template] = (await admin.find('document-templates', { code })).data;
   return admin.create('documents', { residentId }, act({ createDocumentFromTemplate: { templateId: template.id } }));
 }

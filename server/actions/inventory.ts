@@ -1,10 +1,10 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import type { Written } from '../../src/core/doses/reading.ts';
 import { isSameStrength } from '../../src/core/doses/with-units.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Medication, MedicationInventoryItem } from '../../src/data/entities/records.ts';
-import { isChanged, type Fields } from '../records/relations.ts';
+import type { Records } from '../records/record-types.ts';
+import { isChanged } from '../records/relations.ts';
 import { prescribedNow } from './medications/in-force.ts';
 import { isOrderedAhead, OPEN, takeBackReceipt } from './orders.ts';
 
@@ -28,12 +28,12 @@ function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, med
 }
 
 /**
- * Adds a package that a pharmacy has delivered. It closes the oldest order that waits for its medication, of its strength if
- * there is one. Without an order, the medication still needs no ordering any more, unless the package is for a planned change:
- * it doesn't bring what the resident takes until then.
+ * What a new package is for, whether it is typed from its label or comes with a pharmacy's message. It closes the oldest order
+ * that waits for its medication, of its strength if there is one. Without an order, the medication still needs no ordering any
+ * more, unless the package is for a planned change: it doesn't bring what the resident takes until then.
  */
-export function receivePackage(call: Call, delivered: Fields & { medicationBatchId: string; strength?: Written }) {
-  const { medicationBatchId, strength } = delivered;
+function meetNeed(call: Call, item: Records['medicationInventoryItems']) {
+  const { medicationBatchId, strength } = item;
   const open = {
     medicationBatchId,
     status: { $in: OPEN },
@@ -47,9 +47,8 @@ export function receivePackage(call: Call, delivered: Fields & { medicationBatch
   const ordered =
     waiting.find(({ medication }) => isOf(medication)) ??
     waiting.find((item) => !isAhead && !isOrderedAhead(call, item));
-  const endedNeed = !ordered && !isAhead && takeOffList(call, medicationBatchId);
-  const medicationOrderItemId = ordered?.id ?? null;
-  return call.create('medicationInventoryItems', { ...delivered, medicationOrderItemId, endedNeed });
+  item.medicationOrderItemId = ordered?.id ?? null;
+  item.endedNeed = !ordered && !isAhead && takeOffList(call, medicationBatchId);
 }
 
 /** Records that say what became of a package. */
@@ -87,6 +86,8 @@ export default {
         if (!before) {
           const numbers = call.list('medicationInventoryItems', { medicationBatchId }).map((one) => one.itemNumber);
           after.itemNumber = Math.max(0, ...numbers) + 1;
+          const { isServer, isCopying } = call.session;
+          if (!after.medicationOrderItemId && !isServer && !isCopying) meetNeed(call, after);
           if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
         } else if (isChanged(before, after, 'amount')) after.dispensedAmount = null; // they enter what it held
         if (before && !call.session.isServer) {

@@ -135,7 +135,17 @@ test('a change of a dose that is not as its user saw it is refused, forward and 
 
 test('doses are refused because of their medication, their time or missing permissions', async () => {
   const held = await dose({ statusId: 'hold' });
-  await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
+  const earlier = { amounts, performedAt: now().minus({ minutes: 5 }).toISO() };
+  for (const [state, more] of [
+    ['pop', earlier],
+    ['pass', { amounts }],
+    ['pass', { amounts, performedAt: now().toISO() }],
+  ] as const)
+    await assert.rejects(step(dana, held.id, state, more), { code: 409, message: /^On hold: Example\.$/ });
+  // by mistake, it was given all the same
+  await assert.rejects(step(dana, held.id, 'pass', earlier), ({ data }) =>
+    data.reasons.some((reason: string) => /^On hold: Example\. Was it given all the same, at /.test(reason)),
+  );
   await step(dana, held.id, 'omit', { omission });
   const omitted = await dose();
   await step(dana, omitted.id, 'omit', { omission });
@@ -423,6 +433,15 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
     await give(medication, before);
   }
 
+  // what was given by mistake during a hold is a fact
+  const held = await prescribe();
+  await change(held.id, { statusId: 'hold', heldAt: now().minus({ hours: 3 }).toISO() });
+  const mistake = { residentId, medicationId: held.id, reason: 'Pain', amounts: [{ ...amounts[0], id: undefined }] };
+  await assert.rejects(dana.create('prns', { ...mistake, ...before }), ({ data }) =>
+    /^On hold: Example\. Was it given all the same, at /.test(data.reasons),
+  );
+  await give(held, before);
+
   const { id: leaving } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
   const medication = await prescribe(leaving);
   const { id } = await dose({ residentId: leaving });
@@ -580,6 +599,13 @@ test('another amount than the prescribed one takes a note and the permission to 
   const { id } = await dose();
   const half = { amounts: [{ ...amounts[0], amount: '1' }] };
   const noted = { ...half, amountNotes: 'Half, the doctor called' };
+  const spatOut = await dose();
+  await step(dana, spatOut.id, 'pass', noted);
+  assert.equal(await recordOf(spatOut.id), 'pass, pop pass, 1');
+  const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const override = { roleId: role.id, permissionId: 'medication.tasks.overrideAmounts' };
+  const [right] = (await admin.find('role-permissions', override)).data;
+  await admin.remove('role-permissions', right.id);
   for (const [client, more] of [
     [dana, half],
     [dana, noted],

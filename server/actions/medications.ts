@@ -18,6 +18,7 @@ import { table } from '../records/table.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
+import { askIfOrdered } from './orders.ts';
 import { editMedication, resume, updateMedication } from './medications/versions.ts';
 
 /** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
@@ -92,6 +93,7 @@ export default {
         if (after.active && !before?.active) replaceOthers(call, after);
         // what has to be ordered is the medication, whichever version a screen shows
         if (isChanged(before, after, 'needsOrdering')) flagOthers(call, after);
+        if (before && !before.needsOrdering && after.needsOrdering) askIfOrdered(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
         // an end that was put off brings back the doses from the earlier one on
         const ends = before && after.discontinuedAt;

@@ -42,10 +42,15 @@ const paperOf = async ({ id }: any) => {
   const { fileId } = await admin.get('medication-orders', id);
   return printedAt((await admin.get('files', fileId, { $actions: [{ signFile: true }] })).url);
 };
+let sent = 0;
 /** The pharmacy reports a package, and somebody accepts it. */
 const accept = async ({ id: medicationId }: any, strength = '5', changes: object = {}) => {
   const [id, proposedChangeId] = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
-    const message = call.create('pharmacyApiMessages', { residentId, medicationId, payload: payloadOf({}) });
+    const message = call.create('pharmacyApiMessages', {
+      residentId,
+      medicationId,
+      payload: payloadOf({ Notes: `${++sent}` }),
+    });
     const proposed = { recordType: 'medicationInventoryItems', action: 'create', changes } as const;
     return [message.id, call.create('proposedChanges', { pharmacyApiMessageId: message.id, ...proposed }).id];
   });
@@ -162,7 +167,7 @@ test('an accepted delivery closes the oldest order of its medication', async () 
   const other = await prescribe();
   const [first] = await order(admin, medication, other);
   const again = async () => {
-    await admin.patch('medications', medication.id, { needsOrdering: true });
+    await admin.sure('patch', 'medications', medication.id, { needsOrdering: true });
     return (await order(amara, medication))[0];
   };
   const second = await again();
@@ -189,6 +194,23 @@ test('an accepted delivery closes the oldest order of its medication', async () 
   assert.deepEqual(await isNeeded(medication), [true]);
   await accept(medication);
   assert.deepEqual([await isNeeded(medication), await state(third)], [[false], ['cancelled', 'cancelled false']]);
+});
+
+test('a package that is typed from its label is what was ordered, and nobody orders it again unasked', async () => {
+  const medication = await prescribe();
+  const [sent] = await order(admin, medication);
+  await assert.rejects(amara.patch('medications', medication.id, { needsOrdering: true }), {
+    message: /^Example was ordered on \w+ \d+ and has not arrived yet\. Order it again\?$/,
+  });
+  const type = (strength = '5') =>
+    amara.create('medication-inventory-items', { medicationId: medication.id, strength, amountTypeId: 'qty' });
+  await type();
+  assert.equal((await admin.get('medication-orders', sent.id)).status, 'received');
+  await amara.patch('medications', medication.id, { needsOrdering: true });
+  const { id } = await type();
+  assert.deepEqual(await isNeeded(medication), [false]);
+  await amara.remove('medication-inventory-items', id);
+  assert.deepEqual(await isNeeded(medication), [true]);
 });
 
 test('a package that somebody has entered is not added again when its message is accepted', async () => {
@@ -219,7 +241,7 @@ test('a package that somebody has entered is not added again when its message is
 test('of two open orders, the last one that is canceled makes the medication needed again', async () => {
   const medication = await prescribe();
   const [first] = await order(admin, medication);
-  await admin.patch('medications', medication.id, { needsOrdering: true });
+  await admin.sure('patch', 'medications', medication.id, { needsOrdering: true });
   const [second] = await order(admin, medication);
   for (const [{ id }, needed] of [[second, false] as const, [first, true] as const]) {
     await admin.patch('medication-orders', id, { status: 'cancelled' });
@@ -237,6 +259,7 @@ test('the paper says all that the pharmacy needs, with the number of the same st
   const items = { medicationId: medication.id, pharmacyId: pharmacy.id, amountTypeId: 'qty' };
   await admin.create('medication-inventory-items', { ...items, strength: '5', amount: '60', rxNumber: '7001' });
   await admin.create('medication-inventory-items', { ...items, strength: '10', amount: '90', rxNumber: '7002' });
+  await admin.patch('medications', medication.id, { needsOrdering: true });
   const said = await paperOf((await order(admin, medication))[0]);
   assert.match(said, /Alder House 12 Harbor Lane, Los Angeles, CA, 90012 Phone: \(213\) 555-0100/);
   const facts = ['Resident: Ines Calloway', 'Date of birth: Oct 5, 1946', 'Form: Tablet', 'Quantity: 60 Tablets'];
@@ -257,7 +280,7 @@ test('until a planned change begins, the version of today is flagged and ordered
   await admin.patch('medications', today.id, planned, { $actions: [{ updateMedication: true }] });
   const flags = async () => (await list('medications', { batchId: today.batchId })).map((one) => one.needsOrdering);
 
-  await amara.patch('medications', today.id, { needsOrdering: true });
+  await amara.sure('patch', 'medications', today.id, { needsOrdering: true });
   assert.deepEqual(await flags(), [true, true]);
   const [sent] = await order(admin, today);
   assert.deepEqual(await flags(), [false, false]);
@@ -276,7 +299,7 @@ test('until a planned change begins, the version of today is flagged and ordered
   const status = async () => (await admin.get('medication-orders', ahead.id)).status;
   await accept(today);
   assert.equal(await status(), 'ordered', 'this was the strength of today');
-  await admin.patch('medications', today.id, { needsOrdering: true });
+  await admin.sure('patch', 'medications', today.id, { needsOrdering: true });
   await accept(today, '10');
   assert.deepEqual([await status(), await flags()], ['received', [true, true]]);
 

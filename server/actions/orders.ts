@@ -1,9 +1,11 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { medicationName } from '../../src/core/doses/texts.ts';
+import { formatDateTime } from '../../src/core/time/formats.ts';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
+import { askFirst } from '../records/confirmations.ts';
 import { keepFile } from '../records/files.ts';
 import { list } from '../records/query.ts';
 import type { Records } from '../records/record-types.ts';
@@ -22,11 +24,13 @@ function contactOf(call: Call, pharmacy: Pharmacy): string | undefined {
 
 /** Puts a medication on the list of what has to be ordered, or takes it off. */
 const flag = (call: Call, { medicationBatchId }: { medicationBatchId: string }, needsOrdering: boolean) =>
-  call.patchAll(
-    'medications',
-    { batchId: medicationBatchId, active: true, statusId: { $ne: 'dc' }, needsOrdering: !needsOrdering },
-    { needsOrdering },
-  );
+  call
+    .asServer()
+    .patchAll(
+      'medications',
+      { batchId: medicationBatchId, active: true, statusId: { $ne: 'dc' }, needsOrdering: !needsOrdering },
+      { needsOrdering },
+    );
 
 /**
  * Sends an order by email or fax. Without a contact, or with a `failure`, the order fails and its medications need
@@ -143,6 +147,21 @@ function isProvided(call: Call, item: Needed) {
 /** What was not received has to be ordered again, unless the resident gets it anyway. */
 function giveBack(call: Call, item: MedicationOrderItem) {
   if (OPEN.includes(item.status) && !isProvided(call, item)) flag(call, item, true);
+}
+
+/** Whoever sees a nearly empty package doesn't know that the next one is on its way. */
+export function askIfOrdered(call: Call, medication: Medication) {
+  const { batchId: medicationBatchId } = medication;
+  const open = { medicationBatchId, status: { $in: OPEN }, $sort: { createdAt: -1 } } as const;
+  const ordered = call.list('medicationOrderItems', open).find((item) => !isOrderedAhead(call, item));
+  if (!ordered) return;
+  const day = formatDateTime(call.inZone(ordered.createdAt), 'MMMM d');
+  const name = medicationName(medication);
+  askFirst(
+    call,
+    `${name} was ordered on ${day} and has not arrived yet. Order it again?`,
+    'If it should have arrived by now, call the pharmacy.',
+  );
 }
 
 /** A package that was received by mistake is deleted: what was ordered is still to come, or has to be ordered. */

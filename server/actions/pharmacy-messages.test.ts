@@ -14,14 +14,15 @@ interface Sent {
   payload?: object;
   residentId?: string | null;
 }
-/** A message that proposes these changes, one after the other. */
+let printed = 0;
+/** A message that proposes these changes, one after the other. The pharmacy prints a number on each. */
 const sendWith = (sent: Sent, ...changes: object[]) =>
   server.work(serverIn(ids.organization, ids.A), {}, (call) => {
     const links = { residentId, pharmacyId: null, medicalProfessionalId: null, ...sent };
     const message = call.create('pharmacyApiMessages', {
       ...links,
       type: 'newRx',
-      payload: payloadOf({ ...sent.payload }),
+      payload: payloadOf({ Notes: `${++printed}`, ...sent.payload }),
     });
     const proposals = changes.map((change, index) => {
       const createdAt = new Date(2026, 0, 1, 8, index).toISOString();
@@ -33,9 +34,9 @@ const send = (...changes: object[]) => sendWith({}, ...changes);
 const rx = (RxNumber: string) => ({ payload: { RxNumber } });
 const statuses = async (proposals: string[]) =>
   Promise.all(proposals.map(async (id) => (await admin.get('proposed-changes', id)).status));
-const accept = (id: string, proposedChangeId: string, medicationInventoryItem: object) => {
+const accept = (id: string, proposedChangeId: string, medicationInventoryItem: object, $confirmed?: string[]) => {
   const acceptProposedInventoryItems = { acceptedItems: [{ proposedChangeId, medicationInventoryItem }] };
-  const query = { $actions: [{ acceptProposedInventoryItems }] };
+  const query = { $actions: [{ acceptProposedInventoryItems }], $confirmed };
   return amara.patch('pharmacy-api-messages', id, { status: 'accepted' }, query);
 };
 
@@ -170,6 +171,23 @@ test('a package is added once, whoever accepts it and however often it is report
   assert.equal(await packages(), 2, 'it was deleted by mistake, or had a mistake');
 });
 
+test('two halves of one fill are two packages, and the same message without an Rx number is one', async () => {
+  const whole = { amount: '15', amountTypeId: 'qty', fillDate: '2026-12-30T08:00:00.000Z' };
+  const numbered = { ...whole, rxNumber: '82' };
+  const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Apixaban' });
+  const deliver = async (changes: object, payload: object) => {
+    const { id, proposals } = sendWith({ payload: { Notes: '', ...payload } }, { ...item, changes });
+    await admin.patch('pharmacy-api-messages', id, { medicationId });
+    return accept(id, proposals[0]!, changes);
+  };
+  await deliver(numbered, { DeliveryDate: '2027-01-02' });
+  await deliver(numbered, { DeliveryDate: '2027-01-04' });
+  await assert.rejects(deliver(numbered, { DeliveryDate: '2027-01-04' }), { message: /sent this twice/ });
+  await deliver(whole, { DrugName: 'APIXABAN' });
+  await assert.rejects(deliver(whole, { DrugName: 'APIXABAN' }), { message: /sent this twice/ });
+  await deliver(whole, { DrugName: 'APIXABAN', PrintedDate: '2027-01-05' });
+});
+
 test('an accepted message has brought exactly one package', async () => {
   const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Morphine' });
   const update = { recordType: 'medications', action: 'update', changes: { strength: '10' } };
@@ -200,7 +218,7 @@ test('nothing is added for somebody who has left, to what has ended, or without 
       [/^Otis Gray has moved out/, {}, whole, leave],
     ];
   for (const [message, payload, entered, meanwhile] of cases) {
-    const { id: of } = await admin.create('residents', { firstName: 'Otis', lastName: 'Gray' });
+    const { id: of } = await admin.sure('create', 'residents', { firstName: 'Otis', lastName: 'Gray' });
     const medication = await admin.create('medications', { residentId: of, genericName: 'Digoxin' });
     const { id, proposals } = sendWith({ residentId: of, payload }, { ...item, changes: whole });
     await admin.patch('pharmacy-api-messages', id, { medicationId: medication.id });
@@ -218,7 +236,9 @@ const received = async (changes: object, medication: object = {}) => {
   const { id: medicationId } = await admin.create('medications', { residentId, genericName: 'Example', ...medication });
   const { id, proposals } = send({ ...item, changes });
   await admin.patch('pharmacy-api-messages', id, { medicationId });
-  return { medicationId, accept: (entered: object = {}) => accept(id, proposals[0]!, { ...changes, ...entered }) };
+  const acceptAs = (entered: object = {}, $confirmed?: string[]) =>
+    accept(id, proposals[0]!, { ...changes, ...entered }, $confirmed);
+  return { medicationId, accept: acceptAs };
 };
 const packagesOf = async ({ medicationId }: { medicationId: string }): Promise<any[]> =>
   (await admin.find('medication-inventory-items', { medicationId })).data;
@@ -266,11 +286,62 @@ test('a package keeps the strength that its pharmacy writes, or else that of the
     ['325 (65 Fe) mg', '5 mg'],
   ] as const) {
     const sent = await received({ ...packaged, strength, ...more }, { strength: '5', measurementId: unit });
-    await sent.accept();
+    await sent.accept().catch(({ data }) => sent.accept({}, data.reasons));
     assert.equal((await packagesOf(sent))[0].strength, stored);
   }
   const none = await received({ ...packaged, strength: '0 mg' }, { strength: '5', measurementId: 'mg' });
   await assert.rejects(none.accept(), { message: /above 0/ });
+});
+
+test('another drug, strength or dose than the prescription has is asked about once, in one question', async () => {
+  const prescribe = (genericName: string, strength: string, instructions: string) =>
+    admin.create('medications', { residentId, genericName, strength, measurementId: 'mg', instructions });
+  const packaged = (strength: string) => ({ ...item, changes: { amount: '30', amountTypeId: 'qty', strength } });
+  const deliver = async (DrugName: string, strength: string, { id: medicationId }: any, instructions?: string) => {
+    const changes = { genericName: DrugName, strength, measurementId: 'mg', instructions };
+    const sent = sendWith({ payload: { DrugName } }, packaged(strength), ...(instructions ? [proposed(changes)] : []));
+    await admin.patch('pharmacy-api-messages', sent.id, { medicationId });
+    const whole = { amount: '30', amountTypeId: 'qty', strength };
+    return accept(sent.id, sent.proposals[0]!, whole).then(
+      () => undefined,
+      async ({ data }) => {
+        await accept(sent.id, sent.proposals[0]!, whole, data.reasons);
+        return data.reasons.map((text: string) => text.replaceAll('\u00a0', ' '));
+      },
+    );
+  };
+  const hydroxyzine = await prescribe('Hydroxyzine', '25', 'One tablet');
+  const warfarin = await prescribe('Warfarin', '2.5', 'One tablet on Monday');
+  const daily = 'TAKE 1 TABLET EVERY EVENING';
+  const deliveries: [told: string | undefined, ...Parameters<typeof deliver>][] = [
+    [undefined, 'HYDROXYZINE 25 MG TABLET', '25', hydroxyzine],
+    ['The pharmacy sent ATORVASTATIN 20 MG. Add it to Hydroxyzine 25 mg?', 'ATORVASTATIN 20 MG', '20', hydroxyzine],
+    [undefined, 'Atorvastatin 20 mg ', '20', hydroxyzine],
+    ['The pharmacy sent WARFARIN 5 MG. Add it to Warfarin 2.5 mg?', 'WARFARIN 5 MG', '5', warfarin],
+    [
+      `The pharmacy sent WARFARIN 2.5 MG: “${daily}”. Add it to Warfarin 2.5 mg: “One tablet on Monday”?`,
+      ...(['WARFARIN 2.5 MG', '2.5', warfarin, daily] as const),
+    ],
+  ];
+  for (const [told, ...sent] of deliveries) assert.deepEqual(await deliver(...sent), told && [told]);
+
+  // its form has shown all that the pharmacy wrote
+  const changes = { genericName: 'Donepezil', strength: '5', measurementId: 'mg' };
+  const sent = sendWith({ payload: { DrugName: 'ARICEPT' } }, packaged('5'), proposed(changes));
+  await admin.create('medications', { residentId, ...changes }, appliedTo(sent.proposals[1]));
+  await accept(sent.id, sent.proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5' });
+});
+
+test('a strength of which a dose would need a thousand tablets is asked about', async () => {
+  const dose = { doseTypeId: 'value', dose: { value: '75' }, doseMeasurementId: 'mcg' };
+  const dtstart = new Date(Date.now() - 864e5).toISOString();
+  const schedules = [{ frequencyTypeId: 'daily', times: [{ time: '08:00' }], dtstart, ...dose }];
+  const drug = { genericName: 'Levothyroxine', formId: 'tablet', strength: '75', measurementId: 'mcg', schedules };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug });
+  const type = (strength: string) => admin.create('medication-inventory-items', { medicationId, strength });
+  await assert.rejects(type('0.075'), asks(/^A dose of Levothyroxine would be 1,000 x 0\.075\smcg\./));
+  await type('0.075 mg');
+  await type('25');
 });
 
 test('when the strength of a prescription is corrected, so is that of the packages that took it over', async () => {

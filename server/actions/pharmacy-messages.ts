@@ -14,7 +14,6 @@ import type { Call } from '../records/call.ts';
 import { askFirst } from '../records/confirmations.ts';
 import { refuseOutdated } from '../records/outdated.ts';
 import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
-import { receivePackage } from './inventory.ts';
 import { prescribedNow, versionsOf } from './medications/in-force.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 import {
@@ -25,6 +24,7 @@ import {
   updateProposedChange,
 } from './pharmacy-messages/proposals.ts';
 import { askAboutSameFill, checkEntered } from './pharmacy-messages/same-fill.ts';
+import { askAboutStrength, askIfUnlike } from './pharmacy-messages/unlike-prescription.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
@@ -97,7 +97,7 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   if (isEndedAt(medication, +call.now())) refuse(`${name} is discontinued. Nothing was added.`);
   if (isFinished(prescribed))
     askFirst(call, `The prescription of ${name} has ended. No dose will be due from this package.`);
-  const delivery = deliveryOf(sent);
+  const delivery = deliveryOf(sent, payload);
   const accepted = {
     residentId,
     status: 'accepted',
@@ -106,9 +106,11 @@ function checkDelivery(call: Call, { id, residentId, medicationBatchId, payload 
   } as const;
   const twin = call
     .list('pharmacyApiMessages', accepted)
-    .flatMap(({ proposedChanges }) => proposedChanges)
-    .find((one) => one.medicationInventoryItemId && delivery && deliveryOf(one.changes) === delivery);
-  if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin)} Reject this one.`);
+    .flatMap(({ proposedChanges, payload }) => proposedChanges.map((change) => ({ change, payload })))
+    .find(
+      ({ change, payload }) => change.medicationInventoryItemId && deliveryOf(change.changes, payload) === delivery,
+    );
+  if (twin) refuse(`The pharmacy has sent this twice. ${decisionAbout(call, twin.change)} Reject this one.`);
   checkEntered(call, medicationBatchId!, sent, name);
 }
 
@@ -158,8 +160,9 @@ export default {
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const strength = strengthOf(call, message, fields, change.changes);
+            askIfUnlike(call, message, strength);
             const of = { medicationId, medicationBatchId, isCurrent: false, ...strength };
-            const item = receivePackage(call, { ...fields, ...of });
+            const item = call.create('medicationInventoryItems', { ...fields, ...of });
             call.patch('proposedChanges', proposedChangeId, {
               status: 'accepted',
               medicationInventoryItemId: item.id,
@@ -201,7 +204,9 @@ export default {
     medicationInventoryItems: {
       rule(call, before, after) {
         // by then, a message that has brought it is linked to it
-        if (!before) call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
+        if (before) return;
+        call.atEnd(`same fill as package ${after.id}`, () => askAboutSameFill(call, after));
+        call.atEnd(`strength of package ${after.id}`, () => askAboutStrength(call, after));
       },
     },
     medicalProfessionals: { actions: { updateProposedChange: updateProposedChange('medicalProfessionals') } },

@@ -190,7 +190,7 @@ class Trial {
   take(state: 'prepared' | 'given', hour: number, givenAt?: number) {
     const { model } = this;
     const version = model.recorded.get(hour)?.version ?? model.inForce(hour);
-    const isAllowed = model.mayGive(hour, givenAt);
+    const isAllowed = model.mayTake(state, hour, givenAt);
     const task = this.tasks().find((one) => one.hour === hour)!;
     const amount = { amountTypeId: 'total', amount: String(version.amount), strength: '10' } as const;
     const change = {

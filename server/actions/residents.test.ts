@@ -24,7 +24,7 @@ const total = async (path: string, query: object) => (await admin.find(path, { .
 /** A resident with records of every type, from ten days ago to tomorrow. */
 async function someone(lastName: string) {
   const person = { firstName: 'Ada', lastName, ssn: '000000042', birthDate: '1941-08-03T00:00:00.000Z' };
-  const { id: residentId } = await admin.create('residents', person);
+  const { id: residentId } = await admin.sure('create', 'residents', person);
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
   const [activityLog] = (await admin.find('activity-logs', { startAt: { $gt: on(-3) } })).data;
   server.put('activityResidents', { activityLogId: activityLog.id, residentId });
@@ -65,7 +65,7 @@ test('deactivating a resident removes records after the last day', async () => {
 test('who has left keeps what was done for them, and no room', async () => {
   const room = await admin.create('rooms', { identifier: '301' });
   const person = { firstName: 'Ida', lastName: 'Lund', birthDate: '1941-08-03T00:00:00.000Z', roomId: room.id };
-  const { id: residentId } = await admin.create('residents', person);
+  const { id: residentId } = await admin.sure('create', 'residents', person);
   const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-6), times: [{ time: '08:00' }] }];
   await admin.create('care-plan-items', { residentId, name: 'Mood', logDependency: 'mood', schedules });
   const tasks = async () => (await admin.find('care-tasks', { residentId, $sort: { scheduledFor: 1 } })).data;
@@ -357,9 +357,10 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   const [pharmacy] = (await admin.find('pharmacies', { orderingMethod: 'fax' })).data;
   const drug = { residentId, strength: '5', measurementId: 'mg', formId: 'tablet', pharmacyId: pharmacy.id };
   const prescribe = async (genericName: string, needsOrdering: boolean) => {
-    const medication = await admin.create('medications', { ...drug, genericName, needsOrdering });
+    const medication = await admin.create('medications', { ...drug, genericName });
     const of = { medicationId: medication.id, amountTypeId: 'qty', strength: '5', pharmacyId: pharmacy.id };
     const item = await admin.create('medication-inventory-items', { ...of, amount: '120' });
+    if (needsOrdering) await admin.patch('medications', medication.id, { needsOrdering });
     const amount = { medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '25' };
     server.put('medicationDestructionItems', { ...amount, medicationId: medication.id, emptyOnDestroy: false });
     return { medicationId: medication.id, medicationBatchId: medication.batchId, pharmacyId: pharmacy.id, residentId };

@@ -14,6 +14,7 @@ import { isDecisive } from './logs/reading-of-dose.ts';
 import { bringBack } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 import { askAboutNews } from './residents/recorded-since.ts';
+import { askIfSamePerson } from './residents/same-person.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -91,6 +92,7 @@ export default {
       past: ['birthDate', 'dischargedAt', 'deceasedAt'],
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
+        askIfSamePerson(call, before, after);
         // back from the hospital, the medications of today are due today
         if (before && before.statusId !== 'active' && after.statusId === 'active') returned(call, before);
         if (before) return;

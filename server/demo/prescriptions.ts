@@ -5,6 +5,8 @@ import type { DemoFacility } from './demo-facility.ts';
 export interface Prescription {
   /** Number of the resident. */
   of: number;
+  /** What other files call it, if the name of the drug isn't enough. */
+  name?: string;
   /** Name, strength and form, as in `actions/drugs.ts`. */
   drug: string;
   typeId: string;
@@ -206,15 +208,28 @@ const many = prescriptions
   .slice(0, 13)
   .map((one, index) => ({ ...one, times: index ? '08:00 12:00 20:00' : '08:00', more: {} }));
 
-export const prescriptionsOf = ({ isMain, place }: DemoFacility): Prescription[] =>
-  isMain
+/** For measuring: one resident of the large facility has taken a drug daily for a year, and as needed for three. */
+const forYears = {
+  ...rx(0, 'Acetaminophen 325 tablet', 'painkiller', '08:00 20:00', '325', 'One tablet twice a day.'),
+  name: 'Daily Acetaminophen',
+  since: 360,
+};
+
+export const isLarge = ({ place }: DemoFacility) => place.residents > 12;
+
+export const prescriptionsOf = (facility: DemoFacility): Prescription[] => {
+  const { isMain, place } = facility;
+  return isMain
     ? [
         ...prescriptions,
+        ...(isLarge(facility) ? [forYears] : []),
         ...Array.from({ length: place.residents - 12 }, (_, index) => many.map((one) => ({ ...one, of: 12 + index }))),
       ].flat()
     : elsewhere;
+};
 
-export const recordName = ({ of, drug }: Prescription) => `medication ${of} ${drug.replace(/ \S+ \S+$/, '')}`;
+export const recordName = ({ of, drug, name }: Prescription) =>
+  `medication ${of} ${name ?? drug.replace(/ \S+ \S+$/, '')}`;
 
 /** `5..10` → a range, `200 400` → a choice */
 function doseOf(dose: Prescription['dose']) {

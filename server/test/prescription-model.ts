@@ -189,16 +189,20 @@ export class PrescriptionModel {
     return lines;
   }
 
-  /** Whether a dose can be given now, or could have been at an earlier hour. What was prepared may have changed since. */
-  mayGive(hour: number, givenAt?: number) {
+  /**
+   * Whether a dose can be prepared or given now, or was at an earlier hour: by mistake also during a hold. What was prepared
+   * may have changed since.
+   */
+  mayTake(state: 'prepared' | 'given', hour: number, givenAt?: number) {
     const known = this.recorded.get(hour);
     const own = known?.version ?? this.inForce(hour);
     if (known && known.amount !== own.amount) return false;
     const { endsAt, hold } = own;
     const due = this.followed(hour, own) ?? this.closest(hour, own);
     if (due?.hour !== hour || due.version !== own) return false;
+    const isFact = state === 'given' && givenAt !== undefined && givenAt < this.now;
     return (givenAt === undefined ? [this.now, hour] : [givenAt]).every(
-      (one) => (one < hold.from || one >= hold.till) && one < endsAt,
+      (one) => (isFact || one < hold.from || one >= hold.till) && one < endsAt,
     );
   }
 

@@ -16,7 +16,7 @@ const FOUR_DIGITS = { message: 'Enter the year with four digits' };
 const dtstart = '2026-03-02T16:00:00.000Z';
 const daily = { frequencyTypeId: 'daily', times: [{ time: '08:00' }] };
 const ada = () =>
-  admin.create('residents', { firstName: 'Ada', lastName: 'Lind', admissionDate: '2026-03-02T08:00:00.000Z' });
+  admin.sure('create', 'residents', { firstName: 'Ada', lastName: 'Lind', admissionDate: '2026-03-02T08:00:00.000Z' });
 
 test('a year such as 27 is refused wherever it stands in a call, and deletes nothing', async () => {
   const { id: residentId } = await ada();

@@ -29,6 +29,8 @@ export const firstRoles: Readonly<Record<string, { description: string; rights: 
       ...all('notebook.logs'),
       'medication.tasks.create',
       'medication.tasks.delete',
+      // somebody spits out half a tablet, and the record has to be true
+      'medication.tasks.overrideAmounts',
       'medication.narcotic.create',
       'medication.narcotic.update',
       'medication.prn.create',

@@ -1,13 +1,16 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { isGivenNow } from '../../../src/core/doses/as-needed-limits.ts';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { asNeededAt } from '../../../src/core/doses/versions-in-force.ts';
-import { howLeft } from '../../../src/core/helpers/has-left.ts';
+import { howLeft, wasHere } from '../../../src/core/helpers/has-left.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { askFirst } from '../../records/confirmations.ts';
+import { timeOf } from '../../records/outdated.ts';
 
 /** All versions of a prescription: which one applies depends on the moment. */
 export const versionsOf = (call: Call, batchId: string) =>
@@ -23,16 +26,22 @@ export function refuseStopped(medication: Medication, reason: Obstacle['reason']
   if (reason && reason !== 'changed') throw new Conflict(`${stops[reason]}: ${medicationName(medication)}.`);
 }
 
+/** For doses from before: whoever was refused a moment ago may have entered another time only to give one all the same. */
+export const ONLY_IF_TAKEN = "Record it only if it was already taken. Otherwise, don't give it now.";
+
+/** What was given by mistake while its medication was on hold is a fact, and has to be on record. */
+export function askIfHeld(call: Call, medication: Medication, givenAt: string) {
+  const question = `Was it given all the same, at ${timeOf(call, givenAt)}?`;
+  askFirst(call, `${stops.hold}: ${medicationName(medication)}. ${question}`, ONLY_IF_TAKEN);
+}
+
 /**
  * Nobody who has left gets another dose or log: it would stay in a record that is closed, also if they only moved to
  * another facility. One from before can still be recorded, with its time.
  */
 export function checkPresence(call: Call, residentId: string, moment: string) {
   const resident = call.get('residents', residentId);
-  const { statusId, dischargedAt, deceasedAt } = resident;
-  if (statusId === 'active') return;
-  const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
-  if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
+  if (!wasHere(resident, moment))
     throw new Conflict(
       `${fullName(resident)} has ${howLeft(resident)}. This can only be recorded for a time before that.`,
     );
@@ -41,7 +50,9 @@ export function checkPresence(call: Call, residentId: string, moment: string) {
 /** An as-needed dose has no task that would follow its prescription: a form may still show what was changed since. */
 export function checkAsNeeded(call: Call, medication: Medication, givenAt: string) {
   checkPresence(call, medication.residentId, givenAt);
-  refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt, givenAt }));
+  const reason = stopOf(medication, givenAt, { now: givenAt, givenAt });
+  if (reason === 'hold' && !isGivenNow(givenAt, Date.now())) askIfHeld(call, medication, givenAt);
+  else refuseStopped(medication, reason);
   const inForce = asNeededAt(versionsOf(call, medication.batchId), givenAt);
   if (medication.isPrn && inForce?.id !== medication.id)
     throw new Conflict(`${medicationName(medication)} has changed in the meantime. Choose it again.`);

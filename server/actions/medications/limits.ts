@@ -9,6 +9,7 @@ import { askFirst } from '../../records/confirmations.ts';
 import { sentence, timeOf } from '../../records/outdated.ts';
 import { mayView } from '../../session/rights.ts';
 import { asNeededDoses } from './as-needed.ts';
+import { ONLY_IF_TAKEN } from './in-force.ts';
 
 type Dose = ReturnType<typeof asNeededDoses>[number];
 
@@ -52,13 +53,13 @@ export function checkLimits(
     reasons.push([error.message, ...new Set(counted)].join(' '));
   }
   if (isNow && reasons.length) throw new Conflict(reasons.join(' '));
+  for (const reason of reasons) askFirst(call, reason, isNew ? ONLY_IF_TAKEN : undefined);
 
   const { $openedAt } = call.options;
   const isNews = ({ createdAt, createdBy }: Dose) => !!createdBy && createdBy !== call.author && createdAt! > $openedAt;
   for (const dose of isNew && $openedAt ? others.filter(isNews) : [])
     if (dose !== close && !error?.doses.includes(dose))
-      reasons.push(`${told(call, medication, dose)} This was recorded after you had opened the form.`);
-  for (const reason of reasons) askFirst(call, reason);
+      askFirst(call, `${told(call, medication, dose)} This was recorded after you had opened the form.`);
 }
 
 /** The year may be wrong. But the first dose is often given before somebody enters the prescription. */

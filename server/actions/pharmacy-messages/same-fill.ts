@@ -1,5 +1,5 @@
 import { Conflict } from '@feathersjs/errors';
-import { deliveryOf } from '../../../src/core/helpers/deliveries.ts';
+import { fillOf as contentOf } from '../../../src/core/helpers/deliveries.ts';
 import type { MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { askFirst } from '../../records/confirmations.ts';
@@ -9,8 +9,7 @@ import type { Fields } from '../../records/relations.ts';
 const dayOf = (call: Call, moment: unknown) => (moment ? call.inZone(String(moment)).toISODate() : null);
 
 /** The number of a prescription with the day when it was filled. `undefined` without one of them. */
-const fillOf = (call: Call, { rxNumber, fillDate }: Fields) =>
-  deliveryOf({ rxNumber, fillDate: dayOf(call, fillDate) });
+const fillOf = (call: Call, { rxNumber, fillDate }: Fields) => contentOf({ rxNumber, fillDate: dayOf(call, fillDate) });
 
 const isFromMessage = (call: Call, medicationInventoryItemId: string) =>
   call.count('proposedChanges', { medicationInventoryItemId }) > 0;
@@ -38,11 +37,11 @@ export function checkEntered(call: Call, medicationBatchId: string, sent: Fields
     .list('medicationInventoryItems', { medicationBatchId, createdAt: { $gte: fillDate } })
     .filter(({ id }) => !isFromMessage(call, id));
   const isSameFill = (one: Fields) => fillOf(call, one) === fill;
-  const contentOf = ({ rxNumber, refills, amount }: Fields) => deliveryOf({ rxNumber, refills, amount, fillDate });
+  const sameDay = ({ rxNumber, refills, amount }: Fields) => contentOf({ rxNumber, refills, amount, fillDate });
   const isSame = (one: MedicationInventoryItem) =>
     isSameFill(one)
-      ? contentOf({ ...one, refills: null }) === contentOf({ ...sent, refills: null })
-      : !!one.medicationOrderItemId && contentOf(one) === contentOf(sent);
+      ? sameDay({ ...one, refills: null }) === sameDay({ ...sent, refills: null })
+      : !!one.medicationOrderItemId && sameDay(one) === sameDay(sent);
   const received = entered.find(isSame);
   const told = ({ createdBy, createdAt }: MedicationInventoryItem) =>
     sentence(call, createdBy, `already received ${name}`, createdAt);

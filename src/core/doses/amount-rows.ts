@@ -13,7 +13,7 @@ import {
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
 import { packagedStrength } from './package-strength';
-import { toldInPieces, withPieceStrength } from './pieces';
+import { canTake, toldInPieces, withPieceStrength } from './pieces';
 import { Measurement, readDose, Reading, readOwnStrength, Written } from './reading';
 import { countedIn, isVolume } from './units';
 import { isSameStrength } from './with-units';
@@ -38,9 +38,16 @@ function take<Type extends Amount['amountTypeId']>(
   const units = unitsIn(total, unit);
   // 5 mL of 100 mg/5 mL have no equivalent in a bottle of 200 mg/5 mL, so the user has to enter the amount
   const disagrees = total && unit && !units && isComparable(total, unit);
+  // nor can a capsule be divided: they may take one from another package, too
+  const isDivided = !!units && !canTake(units, context.medication.formId);
   const told = disagrees ? undefined : total && toldUnder(totalMeasurement(item, context), total, unit, context);
   const amount = type === 'qty' ? units?.toString() : told && plainText(told);
-  return { amountTypeId: type, amount: amount ?? '', strength, medicationInventoryItemId: item?.id ?? null };
+  return {
+    amountTypeId: type,
+    amount: (!isDivided && amount) || '',
+    strength,
+    medicationInventoryItemId: item?.id ?? null,
+  };
 }
 
 /**

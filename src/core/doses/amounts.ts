@@ -3,7 +3,7 @@ import { type LookupId, lookupValue } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, type DoseHolder, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
-import { type Form, toldInPieces, wholePieces, withPieceStrength } from './pieces';
+import { canTake, type Form, toldInPieces, wholePieces, withPieceStrength } from './pieces';
 import { type Measurement, readDose, type Reading, readOwnStrength, readStrength, type Written } from './reading';
 import {
   either,
@@ -246,12 +246,29 @@ export function toQuantifiableDoseString(
   strength: Written,
   context: AmountContext,
 ): string {
-  const unit = readOwnStrength(strength, context.medication.measurementId);
+  const { measurementId, formId } = context.medication;
+  const unit = readOwnStrength(strength, measurementId);
   const texts = dose ? amountsNamed(dose) : [];
   const units = texts.flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
   if (!units.length || units.length < texts.length) return texts.length ? meantStrength(unit, context) : '';
-  if (!isToldByStrength(context)) return '';
+  // 60 mg are not one and a half capsules of 40 mg: whoever gives them takes another package, too
+  if (!isToldByStrength(context) || !units.every((number) => canTake(number, formId))) return '';
   return ofStrength(units, strength, context, isRangeDose(dose) ? (ends) => ends.join(' to ') : either);
+}
+
+/**
+ * A dose in pieces, told in the drug if those at hand have another strength: half a tablet of 12.5 mg is "6.25 mg" of tablets
+ * of 25 mg. Empty for other doses.
+ */
+export function pieceDoseAsDrug(dose: ConcreteDose | undefined, strength: Written, context: AmountContext): string {
+  const prescribed = prescribedStrength(context);
+  const atHand = readOwnStrength(strength, context.medication.measurementId);
+  const isOther = !!prescribed && !!atHand && !isSame(atHand, prescribed);
+  if (!dose || !isOther || prescribedIn(context, context.medication) !== 'unit') return '';
+  const drugs = amountsNamed(dose).map((text) => readPrescribed(text, context));
+  const texts = drugs.flatMap((drug) => (drug && unitsIn(drug, atHand) ? formatReading(drug) : []));
+  if (texts.length < drugs.length) return '';
+  return isRangeDose(dose) ? texts.join(' to ') : either(texts);
 }
 
 function meantStrength(atHand: Reading | undefined, context: AmountContext) {

@@ -16,6 +16,9 @@ export const packagedStrength = (
   medication: MeasuredMedication | undefined,
 ) => (isStrength(item?.strength) ? item.strength : medication?.strength);
 
+export const hasPrescribedStrength = (item: { strength: Written } | undefined, medication: MeasuredMedication) =>
+  isSameStrength(packagedStrength(item, medication), medication.strength, medication.measurementId);
+
 /**
  * The strength to store for a package that doesn't say it. `undefined` if another one was prescribed since it was filled, or is
  * planned: the package may be for either.

@@ -127,14 +127,11 @@ export const shownName = (
 export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
   formatStrength(strength, measurementId, formId);
 
-/** Tells apart what is prescribed for two reasons: "Acetaminophen 500 mg · For fever above 101 °F". */
-export const nameWithUse = (
-  medication: MeasuredMedication & Named & { displayName?: string | null; instructions?: string | null },
-) =>
-  dotted([
-    [shownName(medication), medicationStrength(medication)].filter(Boolean).join(' '),
-    medication.instructions?.trim().replace(/\s+/g, ' '),
-  ]);
+/** Wherever somebody chooses or confirms one of a resident's medications: they may take a drug in two strengths. */
+export const nameAndStrength = (
+  medication: (Parameters<typeof shownName>[0] & MeasuredMedication) | null | undefined,
+  fallback?: string,
+) => [shownName(medication, fallback), medication && medicationStrength(medication)].filter(Boolean).join(' ');
 
 /**
  * The unit of a dose. Imported records may lack it: "1" can be one tablet or 1 mg, and 14 units of insulin are not 14 mL. Only
@@ -148,3 +145,10 @@ export const prescribedIn = ({ doseMeasurementId }: DoseHolder, { measurementId 
 /** The dose of a schedule, or of a medication that is given as needed. */
 export const medicationDose = (holder: DoseHolder, medication: MeasuredMedication) =>
   formatDoseByType(holder.dose, prescribedIn(holder, medication), medication.formId, medication);
+
+/**
+ * "Acetaminophen 500 mg · For fever above 101 °F": a drug may be prescribed twice, for two reasons. Use it wherever somebody has
+ * to tell one from the other.
+ */
+export const nameWithUse = (medication: Parameters<typeof nameAndStrength>[0] & { instructions?: string | null }) =>
+  dotted([nameAndStrength(medication), medication.instructions?.trim().replace(/\s+/g, ' ')]);

@@ -1,3 +1,4 @@
+import { DateTime } from 'luxon';
 import { FacilityTime } from './facility-time';
 import { formatDateTime, getDateFormat } from './formats';
 
@@ -27,4 +28,15 @@ export function dueText(scheduledFor: string, ft: FacilityTime) {
   const { day, time } = dueOf(scheduledFor, ft);
   const isToday = day === ft.createDate().toISODate();
   return isToday ? time : `${formatDateTime(ft.createDateTime(scheduledFor), 'DATE_MONTH')} at ${time}`;
+}
+
+const HOUR = 3_600_000;
+/** " at 10:09 PM" for what was done more than an hour before or after it was due, with the day if that is another one. */
+export function unlessInTime(doneAt: string | null | undefined, scheduledFor: string, zone: string) {
+  if (!doneAt || Math.abs(Date.parse(doneAt) - Date.parse(scheduledFor)) <= HOUR) return '';
+  const [done, due] = [doneAt, scheduledFor].map((moment) => DateTime.fromISO(moment, { zone })) as [
+    DateTime,
+    DateTime,
+  ];
+  return ` at ${done.toFormat(done.hasSame(due, 'day') ? 'h:mm a' : "h:mm a 'on' MMM d")}`;
 }

@@ -16,6 +16,11 @@ export function restartOf(
   if (!isReadable(schedule)) return undefined;
   const start = DateTime.fromISO(schedule['dtstart'], { zone: now.zone });
   if (start >= over || !occurrences(schedule, start, over.minus(1)).length) return undefined;
+  return nextTimeOf(schedule, now);
+}
+
+/** The next time of a schedule, from `now` on. `null` if none is left. */
+export function nextTimeOf(schedule: Parameters<typeof occurrences>[0], now: DateTime): string | null {
   for (const days of PERIODS) {
     const next = occurrences(schedule, now, now.plus({ days })).sort()[0];
     if (next) return next;

@@ -145,6 +145,7 @@ export const MissedMedicationTasksPageActions = pageEvents('Missed Medication Ta
 });
 export const RoutineMedicationsPageActions = pageEvents('Routine Medications Page', {
   'Get Medication Tasks': ask.search('medicationTasks'),
+  'Get Medications': ask.search('medications'),
   'Get Residents': ask.search('residents'),
 });
 export const MedicationMarsActionModalActions = pageEvents('Medication Mars Action Modal', {

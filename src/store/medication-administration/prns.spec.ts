@@ -21,7 +21,7 @@ describe('earlier doses of an as-needed medication', () => {
     return { ...started, known, ask };
   };
 
-  it('are not known before the server has answered to the last page, and none is an answer too', async () => {
+  it('are not known before the server has answered, the newest ones are enough, and none is an answer too', async () => {
     const { server, known, ask } = start();
     ask();
     ask('b2');
@@ -29,10 +29,9 @@ describe('earlier doses of an as-needed medication', () => {
     const [first, other] = server.calls;
     expect(known()).toBeUndefined();
     await first!.answer(page([prn('b', '2027-03-01T09:00:00.000Z'), prn('a', '2027-03-01T08:00:00.000Z')], 3));
-    expect(known()).toBeUndefined();
-    await server.last.answer(page([prn('old', '2027-02-01T08:00:00.000Z')], 3, 2));
     await other!.answer(page([]));
-    expect([known(), known('b2'), known('b3')]).toEqual([['live', 'b', 'a', 'old'], [], undefined]);
+    expect([known(), known('b2'), known('b3')]).toEqual([['live', 'b', 'a'], [], undefined]);
+    expect(server.calls.length).toBe(2);
   });
 
   it('are unknown again while they are asked for anew and after a failure, but not after some days were listed', async () => {

@@ -17,15 +17,16 @@ const change = ask.update<'prns', PrnChildren>('prns');
 export const GivePrnFormActions = pageEvents('Give PRN Form', {
   'Get Residents And Prns': ask.search('residents'),
   /**
-   * By batch, because doses of earlier versions of the prescription also count. The medication is loaded because the
-   * amounts are in the units of that version, and their packages because those may be empty by now.
+   * The newest ones: the maximum of a period needs no more. By batch, because doses of earlier versions of the prescription
+   * also count. The medication is loaded because the amounts are in the units of that version, and their packages because
+   * those may be empty by now.
    */
-  'Get Previous Prns': ask.search('prns', {
+  'Get Previous Prns': ask.get('prns', {
     payload: ({ medicationBatchId, params }: { medicationBatchId: string; params?: RequestParams }) => ({
       params: withQuery(
         {
           medicationBatchId,
-          $limit: 10,
+          $limit: 100,
           $sort: { givenAt: -1 },
           $eager: { amounts: { medicationInventoryItem: true }, giver: true, medication: true },
         },
@@ -37,6 +38,21 @@ export const GivePrnFormActions = pageEvents('Give PRN Form', {
       ...toActions('prns', 'getSuccess', reply),
       previousPrnsKnown({ medicationBatchId: batchOf(event) }),
     ],
+  }),
+  /** The newest scheduled doses that were given. */
+  'Get Previous Tasks': ask.get('medicationTasks', {
+    payload: ({ medicationBatchId, params }: { medicationBatchId: string; params?: RequestParams }) => ({
+      params: withQuery(
+        {
+          medicationBatchId,
+          currentState: 'pass',
+          $limit: 5,
+          $sort: { scheduledFor: -1 },
+          $eager: { mars: true, amounts: true },
+        },
+        params,
+      ),
+    }),
   }),
   'Load Facility Users': ask.load('facilityUsers'),
 });
@@ -97,7 +113,7 @@ const batchOf = ({ params }: { params: RequestParams }) => params.query!['medica
 
 const form = GivePrnFormActions;
 
-/** This slice also has the prescriptions of which all earlier doses are loaded. */
+/** This slice also has the prescriptions of which the newest doses are loaded. */
 export const prnSlice = entitySlice(
   'prns',
   { known: {} as Readonly<Record<string, boolean>> },

@@ -92,6 +92,7 @@ export const MedicationDetailInfoPageActions = pageEvents('Medication Detail Inf
 });
 export const MedicationFormModalActions = pageEvents('Medication Form Modal', {
   'Load Medical Professionals': ask.load('medicalProfessionals'),
+  'Load Medication Tasks': ask.load('medicationTasks'),
   'Create Medication': ask.create('medications', {
     payload: paramsProps<{ medication: MedicationInput }>({
       toast: 'Medication created successfully!',

@@ -87,7 +87,7 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     {
       query: {
         medicationBatchId: 'b1',
-        $limit: 10,
+        $limit: 100,
         $sort: { givenAt: -1 },
         $eager: { amounts: { medicationInventoryItem: true }, giver: true, medication: true },
       },

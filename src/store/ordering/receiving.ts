@@ -129,12 +129,12 @@ const selectRepeated = createSelector(
       .filter(({ status, payload }) => status !== 'rejected' && !isFileOnly(payload))
       .filter(({ id, status }) => status === 'pending' || changes[id]?.some((one) => one.medicationInventoryItemId))
       .toSorted((a, b) => (order(a) < order(b) ? -1 : 1))
-      .map(({ id, residentId }) => {
-        const delivery = deliveryOf(newestOf(changes[id] ?? [], 'medicationInventoryItems')?.changes ?? {});
-        return { id, delivery: delivery && `${residentId} ${delivery}` };
+      .map(({ id, residentId, payload }) => {
+        const { changes: sent = {} } = newestOf(changes[id] ?? [], 'medicationInventoryItems') ?? {};
+        return { id, delivery: `${residentId} ${deliveryOf(sent, payload)}` };
       });
     const first = new Map(reported.toReversed().map(({ id, delivery }) => [delivery, id]));
-    return new Set(reported.flatMap(({ id, delivery }) => (delivery && first.get(delivery) !== id ? id : [])));
+    return new Set(reported.flatMap(({ id, delivery }) => (first.get(delivery) !== id ? id : [])));
   },
 );
 

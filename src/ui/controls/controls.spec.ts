@@ -62,6 +62,10 @@ describe('controls', () => {
     await screen.give({ value: null });
     await screen.type('Date', '2024-03-10');
     expect(screen.field('Time').value).toBe('14:00'); // nobody has typed the end of today
+    // "Clear" in a phone's clock
+    await screen.type('Time', '');
+    expect([screen.field('Time').value, componentInstance.value()]).toEqual(['', null]);
+    expect(componentInstance.textErrors()).toMatchObject([{ message: 'Enter the time' }]);
   });
 
   it.each([

@@ -17,7 +17,8 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
 
 /**
  * A date and a time in the facility's time zone, whatever zone the device has. What was typed stays, also outside of the
- * limits: whoever uses this refuses it with `momentError`, as forms do.
+ * limits: whoever uses this refuses it with `momentError`, as forms do. The space in "11:40 PM" would open the browser's
+ * clock, which swallows the "P".
  */
 @Component({
   selector: 'vrm-datetime-input',
@@ -44,8 +45,9 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         piece="-time"
         [class.empty]="!parts().time"
         [value]="parts().time"
-        (input)="read()"
-        (blur)="read()"
+        (input)="read(time.value)"
+        (blur)="read(time.value)"
+        (keydown.space)="$event.preventDefault()"
       />
     </vrm-field>
   `,
@@ -75,7 +77,7 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
   protected readonly parts = transformedValue<string | null, Parts>(this.value, {
     format: (value) => this.partsOf(value),
     parse: ({ day, time, isHalf }) => {
-      const message = isHalf ? 'Invalid date' : yearError(day);
+      const message = isHalf ? 'Invalid date' : day && !time ? 'Enter the time' : yearError(day);
       return {
         value: day && !message ? this.ft.parseTime(time, day).toUTC().toISO() : null,
         error: message ? { kind: 'text', message } : undefined,
@@ -90,14 +92,17 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
     return { day: here.toISODate(), time: here.toFormat(DATE_FORMATS.TIME_24), isHalf: false };
   }
 
-  protected read() {
+  /** Only a new day brings its usual time along: one that was cleared has to be entered. */
+  protected read(typedTime?: string) {
     const day = this.day().nativeElement;
     const time = this.time().nativeElement;
     const before = this.parts();
+    const isNewDay = !!day.value && day.value !== before.day;
+    const usual = before.time || (isNewDay ? this.timeForNone(day.value) : '');
     // While a field is half filled, its value must not be replaced, or the typed half would be lost.
     const next: Parts = {
       day: day.validity?.badInput ? before.day : day.value,
-      time: time.validity?.badInput ? before.time : time.value || (day.value && this.timeForNone(day.value)),
+      time: time.validity?.badInput ? before.time : (typedTime ?? (time.value || usual)),
       isHalf: !!day.validity?.badInput || !!time.validity?.badInput,
     };
     if (next.day !== before.day || next.time !== before.time || next.isHalf !== before.isHalf) this.parts.set(next);

@@ -3,7 +3,10 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** A time of day, stored as `14:30`. The device decides how it is displayed. */
+/**
+ * A time of day, stored as `14:30`. The device decides how it is displayed. The space in "11:40 PM" would open the browser's
+ * clock, which swallows the "P".
+ */
 @Component({
   selector: 'vrm-time-input',
   imports: [VrmField, VrmInput],
@@ -19,6 +22,7 @@ import { pickerText } from './picker-text';
         [value]="shown.text()"
         (input)="shown.read(input)"
         (blur)="shown.read(input)"
+        (keydown.space)="$event.preventDefault()"
       />
     </vrm-field>
   `,

@@ -37,6 +37,8 @@ export class Draft<T extends object> {
   });
   /** When the user first tried to save, if the server never got it. */
   private readonly tried = signal<number | undefined>(undefined);
+  /** Times that the user has chosen. They no longer follow the clock. */
+  private readonly chosen = signal<readonly string[]>([]);
   /** When the user first changed something. */
   private readonly begun = signal<number | undefined>(undefined);
   /** What the form shows where the user has changed nothing. */
@@ -78,7 +80,7 @@ export class Draft<T extends object> {
   readonly untouchedTimes = computed(() =>
     this.clocks()
       .filter(({ now }) => now === true || (now === 'entry' && !this.begun()))
-      .filter(({ key }) => !this.tried() && this.values()[key] === this.start()[key])
+      .filter(({ key }) => !this.tried() && !this.chosen().includes(key))
       .map(({ key }) => key),
   );
   /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
@@ -95,7 +97,11 @@ export class Draft<T extends object> {
     const { values } = this;
     this.write = values.set;
     values.set = (next) => {
-      this.write(withDependentValues(items, next, untracked(values)));
+      const before = untracked(values);
+      const after = withDependentValues(items, next, before);
+      const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
+      if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
+      this.write(after);
       // a device that has slept doesn't know the time yet
       if (!untracked(this.begun) && !isUnsure() && untracked(this.hasChanged)) this.begun.set(now());
     };
@@ -157,6 +163,12 @@ export class Draft<T extends object> {
     if (!isUnsure()) this.tried.update((time) => time ?? this.ft.minute());
   }
 
+  /** Call it when the user says that it happens now: the field follows the clock again. */
+  followClock(key: keyof T & string) {
+    this.tried.set(undefined);
+    this.reset(key);
+  }
+
   /** Sets fields on behalf of the user. */
   set(answers: Partial<T>) {
     this.values.update((values) => ({ ...values, ...answers }));
@@ -167,6 +179,7 @@ export class Draft<T extends object> {
     this.refused(...keys);
     const start = untracked(this.start);
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
+    this.chosen.update((all) => all.filter((one) => !keys.some((key) => key === one)));
   }
 
   /** Shows errors and focuses the first one. */
@@ -179,6 +192,9 @@ export class Draft<T extends object> {
   /** The value of a field after the record has changed from `was` to `now`. */
   private followed(key: string, typed: unknown, was: unknown, now: unknown) {
     if (isEqual(was, now)) return typed;
+    // a clock that goes on is no colleague
+    if (untracked(this.clocks).some((field) => field.key === key))
+      return untracked(this.chosen).includes(key) ? typed : now;
     const sent = this.sending[key];
     const isSaved = key in this.sending && isEqual(merged(was, sent, now, undefined, [key]), now);
     // after their own change has arrived, the user may have taken it back

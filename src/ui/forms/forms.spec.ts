@@ -168,6 +168,21 @@ describe('a form', () => {
     expect(world.server.calls.map(({ data }) => data)).toEqual([{ occurredAt }, recorded, recorded]);
   });
 
+  it('keeps a time that the user has chosen, and takes the clock for no colleague', async () => {
+    const times = fields<{ recordAt: string }>({ recordAt: dateTime('Recorded', { now: true }) });
+    const form = { ...allergyForm, fields: times, showsRivals: true } as RecordForm<any>;
+    const screen = await open(TestForm, { form, given: {} });
+    await screen.type('Recorded Time', '14:00');
+    await screen.type('Recorded Time', '15:00'); // as the clock says
+    for (const minute of [10, 20]) {
+      vi.setSystemTime(new Date(`2024-03-10T22:${minute}:20Z`));
+      document.dispatchEvent(new Event('visibilitychange'));
+      await screen.stable();
+    }
+    await screen.press('Create');
+    expect([world.told, world.server.last.data]).toEqual([[], { recordAt: '2024-03-10T22:00:00.000Z' }]);
+  });
+
   it('dates a reading to the first entry, however late it is saved', async () => {
     const pass = async (time: string) => {
       vi.setSystemTime(new Date(`2024-03-10T${time}:20Z`));

@@ -1,15 +1,18 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 
-/** "2 / 3", and a check mark once all are done. An icon tells residents from their doses or tasks. */
+/**
+ * "2 / 3", and a check mark once all are done, unless something was omitted. An icon tells residents from their doses or
+ * tasks.
+ */
 @Component({
   selector: 'vrm-count',
   imports: [VrmIcon],
-  host: { '[class.complete]': 'of().done === of().all' },
+  host: { '[class.complete]': 'isComplete()' },
   template: `
     @let count = of();
     <span class="numbers">
-      @if (count.done === count.all) {
+      @if (isComplete()) {
         <vrm-icon name="check-circle" />
       }
       <span>{{ count.done }} / {{ count.all }}</span>
@@ -49,7 +52,8 @@ import { VrmIcon } from '../components/icon';
   `,
 })
 export class VrmCount {
-  readonly of = input.required<{ done: number; all: number }>();
+  readonly of = input.required<{ done: number; all: number; omitted: number }>();
+  protected readonly isComplete = computed(() => this.of().done === this.of().all && !this.of().omitted);
   readonly what = input('doses');
   /** Name of the group that it was counted in, if not for everybody. */
   readonly group = input<string>();

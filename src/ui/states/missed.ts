@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 
-/** The dark mark for missed doses or tasks: "1 Missed". Shows nothing for 0. */
+/** The marks for doses or tasks that were missed or omitted: "1 Missed", "2 Omitted". Shows nothing for 0. */
 @Component({
   selector: 'vrm-missed',
   imports: [VrmIcon],
@@ -9,10 +9,22 @@ import { VrmIcon } from '../components/icon';
     @if (count(); as count) {
       <span class="state state-missed"><vrm-icon name="alert" />{{ count }} Missed</span>
     }
+    @if (omitted(); as count) {
+      <span class="state state-omitted"><vrm-icon name="minus-circle" />{{ count }} Omitted</span>
+    }
   `,
   styles: `
     :host {
+      display: flex;
       flex: none;
+      flex-wrap: wrap;
+      gap: var(--vrm-1);
+    }
+    /* one below the other, so that the numbers stay beside them */
+    @media (max-width: 479px) {
+      :host {
+        max-width: 7.75rem;
+      }
     }
     :host:empty {
       display: none;
@@ -21,4 +33,5 @@ import { VrmIcon } from '../components/icon';
 })
 export class VrmMissed {
   readonly count = input.required<number>();
+  readonly omitted = input(0);
 }

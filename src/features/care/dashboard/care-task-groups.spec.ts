@@ -30,18 +30,22 @@ const DAY = [
   task('08:01', 'Mouth care', 'scheduled', { isAllDay: true }),
 ];
 
-/** "9:00 AM 2/4 -1: Bath, Walk" has two of four done and one missed, and lists two. */
+/** "9:00 AM 2/4 -1 o1: Bath, Walk" has two of four done and one missed, and lists two. "o1": one was omitted. */
 const said = (groups: CareTaskGroupView[]) =>
-  groups.map(({ name, done, all, missed, careTasks }) => {
+  groups.map(({ name, done, all, missed, omitted, careTasks }) => {
     const listed = careTasks.map(({ carePlanItem }) => carePlanItem!.name).join(', ');
-    return `${name} ${done}/${all}${missed ? ` -${missed}` : ''}: ${listed}`;
+    return `${name} ${done}/${all}${missed ? ` -${missed}` : ''}${omitted ? ` o${omitted}` : ''}: ${listed}`;
   });
 
 it.each([
-  ['time', true, ['All Day 0/1: Mouth care', '9:00 AM 2/4 -1: Bath, Brush hair, Walk, Walk', '12:00 PM 1/1: Walk']],
-  ['time', false, ['All Day 0/1: Mouth care', '9:00 AM 1/3 -1: Walk, Walk']],
-  ['resident', true, ['Ana Ruiz 2/4 -1: Mouth care, Bath, Brush hair, Walk', 'Ana Ruiz 1/1: Walk', 'Bo Ek 0/1: Walk']],
-  ['resident', false, ['Ana Ruiz 1/3 -1: Mouth care, Walk', 'Bo Ek 0/1: Walk']],
+  ['time', true, ['All Day 0/1: Mouth care', '9:00 AM 2/4 -1 o1: Bath, Brush hair, Walk, Walk', '12:00 PM 1/1: Walk']],
+  ['time', false, ['All Day 0/1: Mouth care', '9:00 AM 1/3 -1 o1: Walk, Walk']],
+  [
+    'resident',
+    true,
+    ['Ana Ruiz 2/4 -1 o1: Mouth care, Bath, Brush hair, Walk', 'Ana Ruiz 1/1: Walk', 'Bo Ek 0/1: Walk'],
+  ],
+  ['resident', false, ['Ana Ruiz 1/3 -1 o1: Mouth care, Walk', 'Bo Ek 0/1: Walk']],
 ] as const)('groups the tasks of a day by %s, with completed ones: %s', (by, showCompleted, expected) => {
   const ft = TestBed.inject(FacilityTimeService);
   ft.setTimezone('America/Los_Angeles');

@@ -15,6 +15,7 @@ export interface CareTaskGroupView {
   done: number;
   all: number;
   missed: number;
+  omitted: number;
 }
 
 export type GroupBy = 'time' | 'resident';
@@ -54,5 +55,6 @@ export function groupsOf(
       done: careTasks.filter(isDone).length,
       all: careTasks.length,
       missed: careTasks.filter((task) => isMissed(task, ft)).length,
+      omitted: careTasks.filter(({ currentState }) => currentState === 'omitted').length,
     }));
 }

@@ -33,7 +33,7 @@ import { VrmHourPlace } from './hour-place';
       >
         <span expander-head class="pictured">
           <span class="row-text">{{ hour.name }}</span>
-          <vrm-missed [count]="hour.missed" />
+          <vrm-missed [count]="hour.missed" [omitted]="hour.omitted" />
           <vrm-count what="residents" [group]="filter.group()" [of]="hour" />
         </span>
         <ng-template>
@@ -41,7 +41,10 @@ import { VrmHourPlace } from './hour-place';
             <vrm-expander [open]="true">
               <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
-                <span translate="no" class="row-text">{{ person.resident | residentName }}</span>
+                <span class="row-text">
+                  <b translate="no">{{ person.resident | residentName }}</b>
+                  <vrm-missed [count]="person.missed" [omitted]="person.omitted" />
+                </span>
                 <vrm-count what="tasks" [of]="person" />
               </span>
               <ng-template

@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { unlessInTime } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CarePlanItemsSelectors, CareTaskGraph, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -72,6 +73,12 @@ export class VrmCareTaskRow {
     const time = timeOf(task, this.ft);
     const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
     return [day, isTold && time].filter(Boolean).join(', ');
+  });
+  /** " at 10:09 PM" if it was not done in time. Only records say so. */
+  protected readonly at = computed(() => {
+    const { completedAt, currentState, isAllDay, scheduledFor } = this.task();
+    const isTimed = this.shows().includes('completor') && currentState === 'completed' && !isAllDay;
+    return isTimed ? unlessInTime(completedAt, scheduledFor, this.ft.timezone) : '';
   });
   protected readonly who = computed(() =>
     this.shows().includes('completor') ? textFormatters.fullName(this.task().completor ?? {}) : '',

@@ -19,7 +19,7 @@ const distinctly =
   };
 
 /** "Elm Street Pharmacy", or "Elm Street Pharmacy (12 Elm Street, Reno)" beside another branch. */
-const pharmacyNames = distinctly<Pharmacy>(
+export const pharmacyNames = distinctly<Pharmacy>(
   ({ name }) => name?.trim() ?? '',
   (one) => fullAddress(one, ['address1', 'city']),
   (one) => fullAddress(one),

@@ -3,8 +3,8 @@ import { toTotalString, type Amount, type AmountContext } from '../../../core/do
 import { checkTaken, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
-import { packagedStrength } from '../../../core/doses/package-strength';
-import { hasOwnUnit, isSameStrength, withUnits } from '../../../core/doses/with-units';
+import { hasPrescribedStrength } from '../../../core/doses/package-strength';
+import { hasOwnUnit, withUnits } from '../../../core/doses/with-units';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
@@ -61,9 +61,8 @@ export function prescribedAmount(
   dose: ConcreteDose,
   type: LookupId<'amountTypes'>,
 ) {
-  const { strength, measurementId, isNarcotic } = context.medication as Partial<Medication>;
-  const needsPackage =
-    isNarcotic || !isSameStrength(packagedStrength(item, context.medication), strength, measurementId);
+  const { isNarcotic } = context.medication as Partial<Medication>;
+  const needsPackage = isNarcotic || !hasPrescribedStrength(item, context.medication);
   // one end of a range is enough to check whether it converts
   const sample = isRangeDose(dose) ? { value: dose.min } : dose;
   const convertsOnlyWithoutPackage =
@@ -104,7 +103,7 @@ const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
     ? lookupValue('medicationForms', formId)
     : lookupValue('measurements', measurementId, 'abbreviation')) ?? '';
 
-interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'visibleWhen'> {
+interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'onChange' | 'visibleWhen'> {
   rule?(rows: AmountRow[], record: R): string | undefined;
   /** Additional fields of a row, such as the dose that it belongs to. */
   row?: object;
@@ -185,12 +184,21 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     if (record.override || isEqual(rows, recordedRows(recorded))) return undefined;
     return (inForce.dose && satisfyDose(rows, inForce.dose, context)?.message) || rule?.(rows, record);
   };
+  /** The note explains an amount that was overridden. Without the override, only recorded amounts keep theirs. */
+  const onChange = ({ amounts, override }: R): Partial<R> | undefined => {
+    const recorded = source();
+    if (override || !recorded) return undefined;
+    const isRecorded = isEqual(amounts, recordedRows(recorded));
+    return { amountNotes: (isRecorded && recorded.amountNotes) || null } as Partial<R>;
+  };
   return [
     slot('amount header', { visibleWhen: isShown }),
-    { amounts: amountRows<R>(source, { minLength: 1, visibleWhen: isShown, rule: complaint }) } as FieldsOf<R>,
+    {
+      amounts: amountRows<R>(source, { minLength: 1, visibleWhen: isShown, rule: complaint, onChange }),
+    } as FieldsOf<R>,
     slot('total', { visibleWhen: isShown }),
     {
-      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride() }),
+      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride(), onChange }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,
         placeholder: 'e.g. Instructed by physician',

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
@@ -7,8 +7,7 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { FacilityRulesService } from '../tasks/facility-rules';
-import { missedIn, type Round } from './progress';
+import { missedNow, type Round } from './progress';
 
 /** Link to a resident's medication pass, for one time or all times of a day. */
 export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day: DateTime) => ({
@@ -43,7 +42,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
             } @else {
               {{ round.resident.roomId ? 'Room ' + (round.resident.roomId | room) : 'No Room' }}
             }
-            <vrm-missed [count]="missedIn(round)" />
+            <vrm-missed [count]="missedIn([round])" [omitted]="round.omitted" />
           </span>
         </span>
         <vrm-count [of]="round" />
@@ -57,9 +56,5 @@ export class VrmRoundList {
   /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
   protected readonly passOf = passOf;
-  private readonly rules = inject(FacilityRulesService).current;
-
-  protected missedIn(round: Round) {
-    return missedIn([round], this.rules().now);
-  }
+  protected readonly missedIn = missedNow();
 }

@@ -26,9 +26,8 @@ import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmDayOver } from '../../../ui/filters/day-over';
-import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmMedicationsArea } from '../public/medications-area';
-import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
+import { byTimes, groupOf, missedNow, omittedIn, progressOf } from './progress';
 import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
@@ -64,7 +63,6 @@ export default class VrmRoutineMedicationsPage {
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly router = inject(Router);
-  private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
@@ -95,6 +93,14 @@ export default class VrmRoutineMedicationsPage {
     },
     { isLive: true },
   );
+  /** Doses of medications on hold aren't missed. */
+  protected readonly heldLoader = loader('medications on hold', () => {
+    const { start, end } = rangeOf(this.day());
+    const $or = [{ discontinuedAt: null }, { discontinuedAt: { $gte: start } }];
+    return RoutineMedicationsPageActions.getMedications({
+      params: { query: { heldAt: { $lte: end }, $or, $limit: 200 } },
+    });
+  });
   /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {
     const isInGroup = this.filter.isInGroup();
@@ -107,11 +113,9 @@ export default class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.people()));
   /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
+  protected readonly missedIn = missedNow();
+  protected readonly omittedIn = omittedIn;
   protected readonly passOf = passOf;
-
-  protected missedIn(rounds: readonly Round[]) {
-    return missedIn(rounds, this.rules().now);
-  }
 
   protected toggle(id: string) {
     this.opened.update((all) => toggled(all, id));

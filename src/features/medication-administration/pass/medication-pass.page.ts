@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { sortByEach } from '../../../core/helpers/sorting';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -14,6 +15,7 @@ import { CurrentFacility } from '../../../store/session/current-facility';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { NamedRecords } from '../../../store/shared/route-loading';
 import { groupBy } from '../../../store/shared/selector-helpers';
+import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
@@ -35,11 +37,11 @@ import { ButtonId, lastStep, needing, REFUSALS, refusalOf, refusalOfDetails, Ste
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
+import { dosesAsOpened } from '../tasks/doses-as-opened';
 import { permissionTo, seesDoses } from '../tasks/dose-permission';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
-import { dosesAsOpened } from './doses-as-opened';
 
 interface TimeGroup {
   time: string;
@@ -118,7 +120,7 @@ export default class VrmResidentMedicationTasksPage {
     }),
     this.loader,
   );
-  protected readonly asOpened = dosesAsOpened(this.ofDay, () => `${this.residentId()} ${this.day().toISODate()}`);
+  protected readonly changesOf = dosesAsOpened(this.ofDay, () => `${this.residentId()} ${this.day().toISODate()}`);
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);
     const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));
@@ -167,8 +169,22 @@ export default class VrmResidentMedicationTasksPage {
     });
   }
 
-  protected takeAll(step: StepId, { tasks, time }: TimeGroup) {
+  protected async takeAll(step: StepId, { tasks, time }: TimeGroup) {
+    if (step === 'give' && !(await this.knowsChanges(tasks))) return;
     void this.manager.takeAll(step, tasks, this.occasion({ time }));
+  }
+
+  /** Whoever gives all doses at once may not have scrolled to the one that says what has changed. */
+  private async knowsChanges(tasks: readonly MedicationTaskGraph[]) {
+    const changed = needing('give', tasks).flatMap((task) => {
+      const changes = !refusalOf(task, 'give', this.rules()) && this.changesOf(task);
+      const { medication } = task;
+      return changes
+        ? html`<b translate="no">${nameAndStrength(medication)}</b>: ${changes} ${medication?.instructions}`
+        : [];
+    });
+    const buttons = { title: 'Changed Doses', goOn: 'Give All', goBack: 'Go Back' };
+    return !changed.length || this.overlay.mayGoOn(changed.join('<br>'), buttons);
   }
 
   /** A long press opens the form with the details, unless the step is already done. */

@@ -25,6 +25,7 @@ import { seesDoses } from '../tasks/dose-permission';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
+import { aboutPrn } from './about-prn';
 import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
 import { openResponse } from './open-prn-form';
 import { responseStatusOf, NO_RESPONSE } from './response';
@@ -60,6 +61,7 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
   styleUrl: './dashboard-prns.page.css',
 })
 export default class VrmDashboardPrnMedicationsPage {
+  private readonly about = aboutPrn();
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
@@ -127,18 +129,15 @@ export default class VrmDashboardPrnMedicationsPage {
     return openResponse(this.overlay, prn, events.updatePrn);
   }
 
-  protected async clearResponse({ id }: PrnGraph) {
-    if (
-      await this.overlay.confirm('All response information will be removed.', {
-        title: 'Clear PRN Response?',
-        danger: true,
-      })
-    )
-      this.store.dispatch(events.clearPrnResponse({ id, changes: NO_RESPONSE }));
+  protected async clearResponse(prn: PrnGraph) {
+    const texts = { title: 'Clear PRN Response?', subtitle: this.about(prn), danger: true };
+    if (await this.overlay.confirm('All response information will be removed.', texts))
+      this.store.dispatch(events.clearPrnResponse({ id: prn.id, changes: NO_RESPONSE }));
   }
 
-  private async delete({ id }: PrnGraph) {
-    if (await this.overlay.confirm('Are you sure you want to delete this PRN?', { title: 'Delete PRN?', danger: true }))
-      this.store.dispatch(events.deletePrn({ id, params: { loading: 'Deleting PRN...' } }));
+  private async delete(prn: PrnGraph) {
+    const texts = { title: 'Delete PRN?', subtitle: this.about(prn), danger: true };
+    if (await this.overlay.confirm('Are you sure you want to delete this PRN?', texts))
+      this.store.dispatch(events.deletePrn({ id: prn.id, params: { loading: 'Deleting PRN...' } }));
   }
 }

@@ -5,6 +5,7 @@ import { v4 as uuid } from 'uuid';
 import { toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { packagedStrength } from '../../../core/doses/package-strength';
 import { medicationDose } from '../../../core/doses/texts';
+import { isEqual } from '../../../core/helpers/is-equal';
 import { without } from '../../../core/helpers/without';
 import { now, nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
@@ -23,6 +24,7 @@ import { textarea, fields, dateTime, staffMember, slot, select } from '../../../
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { asOpened } from '../../../ui/lists/as-opened';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { HasPermissionPipe } from '../../../ui/pipes/store-pipes';
@@ -85,6 +87,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
+  private readonly sameDrug = viewChild(VrmSameDrug);
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly amounts = this.store.selectSignal(PrnAmountsSelectors.selectEntities);
   private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);
@@ -97,8 +100,22 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly openedAt = nowText();
   /** When the user last said that the dose is given now: by opening the form, or as an answer. */
   private lookedAt = now();
+  /** The amounts as the form filled them in. */
+  private proposed: object[] = [];
   protected readonly giving = new PrnEligibility(this.prn);
   protected readonly dose = this.giving.dose;
+  protected readonly obstacle = computed(() => this.giving.obstacle() || this.sameDrug()?.obstacle() || '');
+  /** A dose from before followed what was prescribed then. */
+  private readonly toFollow = computed(() => (this.giving.isNow() ? this.dose()?.medication : undefined));
+  private readonly instructionsBefore = asOpened(
+    () => [this.toFollow() ?? []].flat(),
+    () => 'form',
+    { keyOf: ({ batchId }) => batchId, textOf: ({ instructions }) => instructions?.trim() ?? '' },
+  );
+  protected readonly hasNewInstructions = computed(() => {
+    const medication = this.toFollow();
+    return !!medication && !!this.instructionsBefore(medication);
+  });
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
@@ -216,16 +233,20 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
     const what = residentId === before.residentId ? 'medication' : 'resident';
+    // another version of the same prescription is still the same dose
     const isSame = this.giving.versionAt(this.giving.givenAt())?.id === medicationId;
     if (!isSame && !(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
     this.giving.choice.set({ residentId, medicationId });
+    if (isSame && !isEqual(this.entered(), this.proposed)) return;
+    this.startAmounts();
+    if (isSame) return;
     this.requestId = uuid();
     this.sent.set('');
-    this.startAmounts();
   }
 
   /** What was given before a change of its prescription was given as that said then. */
-  private isGivenAt(moment: string, choice: PrnOption): Partial<GivenDose> | undefined {
+  private isGivenAt(moment: string | null, choice: PrnOption): Partial<GivenDose> | undefined {
+    if (!moment) return undefined; // it is still being typed
     const givenAt = isGivenNow(moment, now()) ? undefined : moment;
     this.giving.givenAt.set(givenAt);
     const medicationId = this.giving.versionAt(givenAt)?.id;
@@ -238,27 +259,43 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private startAmounts() {
     const dose = this.dose();
     const amounts = dose?.inForce.dose ? amountsOf(dose) : { amounts: [], amountNotes: null };
-    this.frame().draft.set({ ...amounts, override: false });
+    const { draft } = this.frame();
+    // a row in the place of another one would be converted from its strength
+    draft.set({ amounts: [] });
+    draft.set({ ...amounts, override: false });
+    this.proposed = this.entered();
+  }
+
+  private entered() {
+    return this.frame()
+      .draft.record()
+      .amounts.map((row) => without(row, 'id'));
   }
 
   /** Whoever was called away may submit the form hours after giving the dose. */
-  private async isJustGiven() {
+  private async isJustGiven(givenAt: string) {
     if (now() - this.lookedAt < SOON) return true;
+    const { draft } = this.frame();
     const since = this.giving.tell(this.lookedAt);
+    // of an attempt without a connection, or entered when it was the current one
+    const hasTime = !draft.untouchedTimes().includes('givenAt');
     const isNow = await this.overlay.ask(`This form has been open since ${since}. When was the dose given?`, {
       title: 'Check the Time',
       primaryButtonText: 'Just Now',
-      secondaryButtonText: 'Enter Time',
+      secondaryButtonText: hasTime ? `At ${this.giving.tell(givenAt)}` : 'Enter Time',
     });
-    if (isNow) this.lookedAt = now();
-    return !!isNow;
+    if (isNow) {
+      this.lookedAt = now();
+      draft.followClock('givenAt');
+    } else if (isNow === false && hasTime) this.giving.givenAt.set(givenAt);
+    return isNow || (isNow === false && hasTime);
   }
 
   private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
-    const { choice, isNow, log, obstacle } = this.giving;
+    const { choice, isNow, log } = this.giving;
     // the choice is still being applied, or a colleague was faster
-    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || obstacle()) return false;
-    if (isNow() && !(await this.isJustGiven())) return false;
+    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || this.obstacle()) return false;
+    if (isNow() && !(await this.isJustGiven(record.givenAt))) return false;
     const recorded = log.current();
     this.sent.set((isNew && record.amounts[0]?.id) || '');
     this.giving.isSaving.set(true);

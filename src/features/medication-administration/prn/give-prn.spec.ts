@@ -2,6 +2,7 @@ import type { WritableSignal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Prn } from '../../../data/entities/records';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { MedicationsSelectors } from '../../../store/medications/medications';
 import { entitySlices } from '../../../store/slices';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -80,7 +81,16 @@ describe('giving a dose as needed', () => {
   async function choose(screen: FormScreen<unknown>, name: string, earlier: object[] = []) {
     await screen.choose('PRN Medication', name);
     await calls('prns').at(-1)!.answer(earlier);
+    await answerOthers();
     await screen.stable();
+  }
+  /** The resident's other prescriptions, which the form asks for, too. */
+  async function answerOthers() {
+    const all = world.store.selectSignal(MedicationsSelectors.selectAll)();
+    for (const { params, answer } of calls('medications')) {
+      const { residentId } = params.query!;
+      if (residentId) await answer(all.filter((one) => one.residentId === residentId));
+    }
   }
   const waitsFor = (screen: FormScreen<unknown>) => screen.text('[frame-message]');
   const saved = () => calls('prns', 'create');
@@ -91,6 +101,9 @@ describe('giving a dose as needed', () => {
     await screen.choose('PRN Medication', PAINKILLER);
     expect(waitsFor(screen)).toBe('Loading earlier doses...');
     await calls('prns')[0]!.answer([]);
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('Loading earlier doses...'); // of the same drug under another prescription
+    await answerOthers();
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
     await screen.type('Quantity', '2');
@@ -163,6 +176,25 @@ describe('giving a dose as needed', () => {
     await screen.type('Given Time', time);
     await choose(screen, 'Loperamide 2 mg 1 mg');
     expect(waitsFor(screen)).toBe('');
+  });
+
+  it('says that the instructions have changed since they were read, but not those of an earlier time', async () => {
+    const screen = await open({ residentId: 'r2' });
+    const before = { ...syrup, id: 'before', version: 0, active: false, instructions: 'Before meals' };
+    const now = { ...syrup, instructions: 'After each loose stool', createdAt: hoursAgo(3) };
+    for (const one of [before, now]) world.server.send('medications', 'patched', one);
+    await screen.stable();
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    const news = () => [screen.text('.instructions'), screen.text('section vrm-callout')];
+    expect(news()).toEqual(['After each loose stool', '']);
+    const { value: time } = screen.field('Given Time');
+    await screen.type('Given Time', '09:00');
+    expect(news()).toEqual(['Before meals', '']);
+    await screen.type('Given Time', time);
+    world.server.send('medications', 'patched', { ...now, instructions: 'NOT today: stool sample' });
+    await screen.stable();
+    const told = 'The instructions have changed since you opened this form.';
+    expect(news()).toEqual(['NOT today: stool sample', told]);
   });
 
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
@@ -252,6 +284,31 @@ describe('giving a dose as needed', () => {
     expect(saved().length).toBe(1);
   });
 
+  it('tells two prescriptions of one drug by what they are for', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const other = medication('m5', 'r1', 'Acetaminophen', '500', { instructions: 'For fever above 101 °F' });
+    world.server.send('medications', 'created', other);
+    await screen.stable();
+    expect(await screen.options('PRN Medication')).toMatch(
+      /^Acetaminophen 500\smg 500\smg · For fever above 101\s°F$/m,
+    );
+  });
+
+  it.each([
+    ['r1', PAINKILLER, [], 'May be given now'],
+    ['r2', 'Loperamide 2 mg 2 mg', [], 'Follow the instructions.'],
+    [
+      'r2',
+      'Loperamide 2 mg 2 mg',
+      [taken('p1', 0.1, '2', { medicationId: 'm3', medicationBatchId: syrup.batchId })],
+      'No limit is entered. Compare the last dose with the instructions.',
+    ],
+  ])('may be given now if a limit says so (%s, %s)', async (residentId, name, earlier, told) => {
+    const screen = await open({ residentId });
+    await choose(screen, name, earlier);
+    expect(screen.text('vrm-last-given > p')).toBe(told);
+  });
+
   it('says until when the highest dose of a day is reached', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
@@ -296,12 +353,12 @@ describe('giving a dose as needed', () => {
       expect(query).toMatchObject({ $actions: [{ linkLog: { logType: 'bp', logId: 'log' } }] });
     });
 
-    it.each(['the user says no', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
+    it.each(['the user keeps it', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
       const screen = await begin(120);
-      world.answers.yes = reason !== 'the user says no';
+      world.answers.yes = reason === 'the user keeps it';
       await screen.choose('Resident', 'Rosa Diaz');
       expect(world.told.at(-1)).toContain('Changing the resident will discard the log');
-      if (world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
+      if (!world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
       await screen.stable();
       expect([screen.text('h2'), waitsFor(screen)]).toEqual(['Metoprolol', '']);
       await screen.type('Reason', 'Headache');
@@ -309,18 +366,21 @@ describe('giving a dose as needed', () => {
       expect(saved()[0]!.data).toMatchObject({ residentId: 'r1', medicationId: 'm2' });
     });
 
-    it('asks what becomes of the log when no dose follows', async () => {
+    it.each(['kept', 'discarded'])('asks what becomes of the log when no dose follows: it is %s', async (answer) => {
       const screen = await begin(120);
+      if (answer === 'discarded') world.answers.no = /keep it/;
       await screen.press('Cancel');
       expect(world.told.at(-1)).toBe('You have recorded a log. Would you like to discard it or keep it?');
-      expect(world.result()).toBe('open');
-      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      const [removal] = calls('blood-pressure-logs', 'remove');
+      expect([!removal, world.result()]).toEqual(answer === 'kept' ? [true, undefined] : [false, 'open']);
+      await removal?.answer({ id: 'log' });
       await screen.stable();
       expect(world.result()).toBeUndefined();
     });
 
     it('carries nothing over to another resident', async () => {
       const screen = await begin(120);
+      world.answers.yes = false;
       await screen.choose('Resident', 'Rosa Diaz');
       await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
       await screen.type('Reason', 'Headache');
@@ -385,17 +445,36 @@ describe('giving a dose as needed', () => {
   });
 
   it.each([
-    ['on hold', { statusId: 'hold', heldAt: hoursAgo(1) }, 'Loperamide 2 mg On Hold · 2 mg'],
-    ['discontinued', { statusId: 'dc', discontinuedAt: hoursAgo(1) }, 'Loperamide 2 mg Discontinued · 2 mg'],
-  ])('can be recorded if it was given before its medication was %s', async (state, stop, name) => {
+    [
+      'its medication was on hold',
+      'medications',
+      { ...syrup, statusId: 'hold', heldAt: hoursAgo(400) },
+      'On Hold · ',
+      /^$/,
+    ],
+    [
+      'its medication had ended',
+      'medications',
+      { ...syrup, statusId: 'dc', discontinuedAt: hoursAgo(1) },
+      'Discontinued · ',
+      /discontinued. Enter/,
+    ],
+    [
+      'its resident had died',
+      'residents',
+      { id: 'r2', statusId: 'deceased', deceasedAt: hoursAgo(1) },
+      '',
+      /died. Enter/,
+    ],
+  ] as const)('can be recorded afterwards, although %s by now', async (_, path, news, state, tooLate) => {
     const screen = await open();
-    await screen.choose('Resident', 'Rosa Diaz');
-    world.server.send('medications', 'patched', { ...syrup, ...stop });
+    world.server.send(path, 'patched', news);
     await screen.stable();
-    await choose(screen, name);
-    expect(waitsFor(screen)).toContain(`${state}. Enter the time if it was given before that.`);
+    await screen.choose('Resident', 'Rosa Diaz');
+    await choose(screen, `Loperamide 2 mg ${state}2 mg`);
+    expect(waitsFor(screen)).toContain('Enter the time if it was');
     await screen.type('Given Time', '12:30');
-    expect(waitsFor(screen)).toContain(state);
+    expect(waitsFor(screen)).toMatch(tooLate);
     await screen.type('Given Time', '11:30');
     expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
     await screen.type('Reason', 'Diarrhea');
@@ -411,9 +490,11 @@ describe('giving a dose as needed', () => {
     await choose(screen, PAINKILLER);
     await calls('medications').at(-1)!.answer([painkiller, other]);
     await screen.stable();
+    expect(waitsFor(screen)).toBe('Loading earlier doses...');
     const dose = taken('p1', 2, '325', { medicationId: 'm5', medicationBatchId: other.batchId });
     await calls('prns').at(-1)!.answer([dose]);
     await screen.stable();
+    expect(waitsFor(screen)).toBe('');
     expect(screen.text('vrm-same-drug')).toMatch(/Acetaminophen 325\smg.*Last dose: 325\smg on .*\(2 hours ago\)$/);
   });
 
@@ -435,14 +516,61 @@ describe('giving a dose as needed', () => {
     });
   });
 
+  it('is given "Just Now", or when it was first submitted without a connection', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    const submit = async (hours: number, isNow: boolean) => {
+      vi.setSystemTime(NOW + hours * 3_600_000);
+      document.dispatchEvent(new Event('visibilitychange'));
+      world.answers.yes = isNow;
+      await screen.press('Submit');
+      await saved().at(-1)!.fail({ className: 'no-connection' });
+      await calls('prns').at(-1)!.answer([]);
+      await screen.stable();
+      return (saved().at(-1)!.data as Prn).givenAt;
+    };
+    await submit(0, true);
+    expect(await submit(2, true)).toBeUndefined(); // the server sets the time
+    const before = new Date(NOW + 2 * 3_600_000).toISOString();
+    expect([await submit(4, false), await submit(5, false)]).toEqual([before, before]);
+    expect(world.told.filter((text) => text.includes('When was the dose given?')).length).toBe(2);
+  });
+
+  it('keeps an entered amount while its time is typed, and fills in that of another medication', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const capsule = medication('m6', 'r1', 'Docusate', '100', { formId: 'capsule', version: 2 });
+    const earlier = { ...capsule, id: 'm6 earlier', version: 1, active: false, dose: { value: '200' } };
+    const later = { ...capsule, createdAt: hoursAgo(3) };
+    for (const one of [earlier, later]) world.server.send('medications', 'created', one);
+    await screen.stable();
+    await choose(screen, 'Oxycodone 5 mg 5 mg');
+    await choose(screen, 'Docusate 100 mg 100 mg');
+    expect(screen.field('Quantity').value).toBe('1');
+    await screen.type('Given Time', '01:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['200 mg', '2']);
+    await screen.type('Given Time', '11:58');
+    await screen.type('Quantity', '0.5');
+    await screen.type('Given Time', '01:58');
+    await screen.type('Given Time', '11:58');
+    expect([screen.text('.dose b'), screen.field('Quantity').value]).toEqual(['100 mg', '0.5']);
+    await screen.type('Given Time', '');
+    await screen.press('Submit');
+    expect([saved(), screen.note('Given Date')]).toEqual([[], 'Enter the time']);
+  });
+
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {
     const { amounts, ...prn } = taken('p1', 1, '1000', { reason: 'Headache', givenBy: 'u1' });
     const screen = await open({ prn: prnGraph(prn as Prn, {}) });
     await calls('prns')[0]!.answer([{ ...prn, amounts }]);
     await screen.stable();
+    world.server.send('medications', 'patched', { ...painkiller, statusId: 'dc', discontinuedAt: hoursAgo(0.5) });
     await screen.type('Reason', 'Back pain');
+    await screen.type('Given Time', '11:50');
     await screen.press('Submit');
-    expect(calls('prns', 'patch')[0]).toMatchObject({ id: 'p1', data: { reason: 'Back pain' } });
-    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(['reason']);
+    const data = { reason: 'Back pain', givenAt: '2024-03-10T18:50:00.000Z' };
+    expect(calls('prns', 'patch')).toMatchObject([{ id: 'p1', data }]);
+    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(Object.keys(data));
   });
 });

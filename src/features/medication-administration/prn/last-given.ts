@@ -51,6 +51,11 @@ export class VrmLastGiven {
       }
     );
   });
+  /** Without one, nobody but its giver knows whether it is too early. */
+  protected readonly hasLimit = computed(() => {
+    const { medication } = this.dose();
+    return !!medication?.doseIntervalHours || !!medication?.maxDose;
+  });
   protected readonly inPeriod = computed(() => {
     const { medication } = this.dose();
     if (!medication?.maxDose) return undefined;

@@ -30,19 +30,21 @@ export class LogForDose {
   async giveUpFor(what: 'resident' | 'medication') {
     if (!this.recorded()) return true;
     const its = what === 'medication' ? 'it' : 'the medication';
-    const question =
-      `Changing the ${what} will discard the log that was recorded for ${its}. ` +
-      `Do you want to continue with changing the ${what}?`;
-    return (await this.overlay.confirm(question, 'Discard log?')) && this.remove();
+    const question = `Changing the ${what} will discard the log that was recorded for ${its}.`;
+    const texts = { title: 'Discard log?', goOn: 'Discard', goBack: 'Keep' };
+    return (await this.overlay.mayGoOn(question, texts)) && this.remove();
   }
 
-  /** Called if no dose follows. The user may keep the log. Resolves to `false` if they stay, or it could not be deleted. */
+  /**
+   * Called if no dose follows. The user may keep the log, which is the filled button: whoever taps before reading loses
+   * nothing. Resolves to `false` if they stay, or it could not be deleted.
+   */
   async settle() {
     if (!this.recorded()) return true;
-    const texts = { title: 'Discard Log', primaryButtonText: 'Discard', secondaryButtonText: 'Keep' };
+    const texts = { title: 'Discard Log', primaryButtonText: 'Keep', secondaryButtonText: 'Discard' };
     const question = 'You have recorded a log. Would you like to discard it or keep it?';
-    const isDiscarded = await this.overlay.ask(question, texts);
-    return isDiscarded ? this.remove() : isDiscarded === false;
+    const isKept = await this.overlay.ask(question, texts);
+    return isKept === false ? this.remove() : !!isKept;
   }
 
   private async remove() {

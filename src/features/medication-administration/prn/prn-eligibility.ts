@@ -4,6 +4,8 @@ import { doseBeside } from '../../../core/doses/amounts';
 import { doseInForce } from '../../../core/doses/dose-in-force';
 import { stopOf } from '../../../core/doses/pauses';
 import { asNeededAt, compareVersions, versionAt } from '../../../core/doses/versions-in-force';
+import { howLeft, wasHere } from '../../../core/helpers/has-left';
+import { fullName } from '../../../core/helpers/person-names';
 import { logDetails } from '../../../core/logs/log-types';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -60,8 +62,8 @@ export class PrnEligibility {
     if (!medication) return undefined;
     const prn = { id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn;
     const dose = this.join()(prn, log);
-    if (medication.statusId !== 'hold' || this.stop()) return dose;
-    // before the hold, it was given as prescribed
+    if (medication.statusId !== 'hold' || !this.givenAt()) return dose;
+    // before the hold, or by mistake during it, it was given as prescribed
     return { ...dose, inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log) };
   });
   /** A dose that is already recorded needs no permission to be given. */
@@ -70,7 +72,7 @@ export class PrnEligibility {
   private readonly versions = this.store.selectSignal(PrescriptionsSelectors.selectVersions);
   /** The version that has replaced the chosen one, at the time at which the dose is given. */
   private readonly replacedBy = computed(() => {
-    const medication = this.isToBeGiven() ? this.dose()?.medication : undefined;
+    const medication = this.corrected() ? undefined : this.dose()?.medication;
     const versions = medication && this.versions()[medication.batchId];
     const inForce = versions && versionAt(versions, this.givenAt() ?? this.rules().now);
     return inForce && compareVersions(inForce, medication) > 0 ? inForce : undefined;
@@ -147,10 +149,14 @@ export class PrnEligibility {
         : 'It is no longer given as needed. Enter';
       return `This prescription has changed. ${present} the time if it was given before that.`;
     }
-    const stop = !this.corrected() && this.stop();
-    if (stop) {
-      const state = stop === 'hold' ? 'is on hold' : 'was discontinued';
-      return `This medication ${state}. Enter the time if it was given before that.`;
+    if (!this.corrected()) {
+      const { resident } = dose;
+      if (resident && !wasHere(resident, this.givenAt() ?? this.rules().now))
+        return `${fullName(resident)} has ${howLeft(resident)}. Enter the time if it was given before that.`;
+      const stop = this.stop();
+      if (stop === 'ended') return 'This medication was discontinued. Enter the time if it was given before that.';
+      // what was given by mistake is a fact, and the server asks about it
+      if (stop && this.isNow()) return 'This medication is on hold. Enter the time if it was already given.';
     }
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { medicationDose, medicationStrength, shownName } from '../../../core/doses/texts';
+import { medicationDose, nameAndStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { now } from '../../../core/time/clock';
@@ -10,6 +10,7 @@ import type { RequestParams } from '../../../data/requests/requests';
 import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { forWhom } from '../../../ui/people/for-whom';
@@ -28,17 +29,18 @@ const packagesOf = (dose?: PrnGraph) =>
   dose?.amounts.flatMap(({ medicationInventoryItemId }) => medicationInventoryItemId ?? []) ?? [];
 /** A facility has thousands of used packages after some years. A correction needs those that its dose was taken from. */
 const withPrns = (corrected?: PrnGraph, since = new Date(now() - WEEK).toISOString()) => ({
-  statusId: 'active',
+  // what was given shortly before somebody left can still be recorded
+  $or: [{ statusId: 'active' }, { dischargedAt: { $gt: since } }, { deceasedAt: { $gt: since } }],
   $limit: 100,
-  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId', 'genderId', 'imageFileId'],
+  $select: [
+    ...['id', 'firstName', 'lastName', 'statusId', 'dischargedAt', 'deceasedAt'],
+    ...['roomId', 'genderId', 'imageFileId'],
+  ],
   $eager: { medications: { batchInventoryItems: true } },
   // the newest version may be planned for later: until then, the one before it can be given
   $modifyEager: {
-    // what was given shortly before a hold or an end can still be recorded
-    medications: {
-      isPrn: true,
-      $or: [{ statusId: 'active' }, { heldAt: { $gt: since } }, { discontinuedAt: { $gt: since } }],
-    },
+    // and so can what was given shortly before an end, or by mistake during a hold
+    medications: { isPrn: true, $or: [{ statusId: { $ne: 'dc' } }, { discontinuedAt: { $gt: since } }] },
     'medications:batchInventoryItems': { $or: [{ emptyOn: null }, { id: { $in: packagesOf(corrected) } }] },
   },
 });
@@ -47,6 +49,7 @@ const withPrns = (corrected?: PrnGraph, since = new Date(now() - WEEK).toISOStri
 export class PrnOptions {
   private readonly store = inject(Store);
   private readonly residentName = forWhom();
+  private readonly people = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
   private readonly givenBefore = this.store.selectSignal(PrnMedicationSelectors.selectGivenBefore);
@@ -81,7 +84,11 @@ export class PrnOptions {
       ...this.before().map(({ residentId }) => residentId),
     ]);
     return [
-      ...[...ids].map((residentId) => ({ id: residentId, name: this.residentName({ residentId }), isName: true })),
+      ...[...ids].map((id) => {
+        const { statusId = 'active' } = this.people()[id] ?? {};
+        const description = statusId === 'active' ? undefined : lookupValue('residentStatuses', statusId);
+        return { id, name: this.residentName({ residentId: id }), isName: true, description };
+      }),
       ...loadNote(this.loader),
       ...loadNote(this.changes),
     ];
@@ -93,7 +100,7 @@ export class PrnOptions {
       .filter(isKnown)
       .map((medication) => ({
         id: medication.id,
-        name: `${shownName(medication)} ${medicationStrength(medication)}`,
+        name: nameAndStrength(medication),
         isName: true,
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
@@ -110,15 +117,18 @@ export class PrnOptions {
   }
 
   private offered({ residentId }: PrnOption) {
-    const present = this.givenAt() ? [] : this.medicationsOf()(residentId, this.corrected()?.medicationId);
+    const corrected = this.corrected();
+    // a correction may name any of them, whatever became of it since
+    const isPast = !corrected && !!this.givenAt();
+    const present = isPast ? [] : this.medicationsOf()(residentId, corrected?.medicationId);
     const known = new Set(present.map(({ batchId }) => batchId));
     return [...present, ...this.before().filter((one) => one.residentId === residentId && !known.has(one.batchId))];
   }
 
-  /** Versions of a prescription often differ only in these details. */
+  /** Versions of a prescription, and two prescriptions of one drug, often differ only in these details. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
-    const { statusId, version } = medication;
-    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose]);
+    const { instructions, statusId, version } = medication;
+    return dotted([this.corrected() ? `v${version}` : STOPPED[statusId], dose, instructions?.trim()]);
   }
 }

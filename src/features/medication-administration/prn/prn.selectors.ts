@@ -1,6 +1,7 @@
 import { createSelector } from '@ngrx/store';
-import { stopOf } from '../../../core/doses/pauses';
+import { isEndedAt } from '../../../core/doses/pauses';
 import { asNeededAt } from '../../../core/doses/versions-in-force';
+import { wasHere } from '../../../core/helpers/has-left';
 import { sortByEach } from '../../../core/helpers/sorting';
 import type { Medication, Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -55,7 +56,7 @@ export const PrnVMSelectors = {
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
 
 const DAY = 86_400_000;
-/** How long a dose can be recorded after its medication was put on hold or ended. */
+/** How long a dose can be recorded after its medication has ended, or its resident has left. */
 export const WEEK = 7 * DAY;
 
 /** Whether a medication can be given as needed now. A version may be replaced later, and stays available until then. */
@@ -81,20 +82,21 @@ export const PrnMedicationSelectors = {
   ),
   /**
    * What could be given as needed at a time, for all residents: a dose that is recorded late follows the version of its time.
-   * Without a time, it is a day ago: somebody may look for what was stopped or has become a daily medication since.
+   * Without a time, it is a day ago: somebody may look for what was stopped or has become a daily medication since, or for a
+   * resident who has left. What is on hold may have been given by mistake.
    */
   selectGivenBefore: createSelector(
     PrescriptionsSelectors.selectVersions,
     PrescriptionsSelectors.selectByBatchId,
-    ResidentsSelectors.selectActiveEntities,
+    ResidentsSelectors.selectEntities,
     selectMinute,
     (versions, prescriptions, residents, minute) => (givenAt: string | undefined) =>
       Object.entries(versions).flatMap(([batchId, all = []]) => {
         // until the newest version has loaded, nobody knows which one applied
         const version = prescriptions[batchId] && asNeededAt(all, givenAt ?? minute - DAY);
-        const before = minute - (givenAt ? WEEK : DAY);
-        const isStopped = version && stopOf(version, '', { now: before, givenAt: before });
-        return version && !isStopped && residents[version.residentId] ? version : [];
+        const resident = residents[version?.residentId ?? ''];
+        if (!version || !resident || !wasHere(resident, givenAt ?? minute - DAY)) return [];
+        return isEndedAt(version, minute - (givenAt ? WEEK : DAY)) ? [] : version;
       }),
   ),
   /** As-needed medications whose newest version is missing, or is not taken as needed: it may be planned for later. */

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEndedAt } from '../../../core/doses/pauses';
 import { isSameDrug } from '../../../core/doses/same-drug';
-import { medicationStrength, shownName } from '../../../core/doses/texts';
+import { nameWithUse } from '../../../core/doses/texts';
 import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
@@ -82,20 +82,21 @@ export class VrmSameDrug {
   protected readonly doses = loader('their last doses', () =>
     this.prescriptions.state() !== 'ready'
       ? undefined
-      : this.same().flatMap(({ batchId: medicationBatchId }) => {
-          const newest = { currentState: 'pass', $sort: { scheduledFor: -1 as const }, $limit: 5 };
-          const query = { medicationBatchId, ...newest, $eager: { mars: true, amounts: true } };
-          return [
-            GivePrnFormActions.getPreviousPrns({ medicationBatchId }),
-            ...(this.seesTasks ? [ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } })] : []),
-          ];
-        }),
+      : this.same().flatMap(({ batchId: medicationBatchId }) => [
+          GivePrnFormActions.getPreviousPrns({ medicationBatchId }),
+          ...(this.seesTasks ? [GivePrnFormActions.getPreviousTasks({ medicationBatchId })] : []),
+        ]),
   );
   protected readonly failed = computed(() => [this.prescriptions, this.doses].find((one) => one.failure()));
+  /** Why nothing can be given yet: whoever does so has to have seen these. Empty if they are there. */
+  readonly obstacle = computed(() => {
+    if (this.doses.state() === 'ready' || this.failed()?.isForbidden()) return '';
+    return this.failed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
+  });
   protected readonly others = computed(() =>
     this.same().map((medication) => ({
       id: medication.batchId,
-      name: `${shownName(medication)} ${medicationStrength(medication)}`,
+      name: nameWithUse(medication),
       last: this.lastOf(medication.batchId),
       isKnown: this.seesTasks || medication.isPrn,
     })),

@@ -13,6 +13,7 @@ import { recordOf, STEPS } from './changes';
 import { concurrentChanges } from './concurrent-changes';
 import { VrmDose } from './dose';
 import type { StepId } from './dose-steps';
+import { dosesAsOpened } from './doses-as-opened';
 import { FacilityRulesService } from './facility-rules';
 import { closesIfSaved, isTaken } from './lost-response';
 import { replacementNews } from './prescription-news';
@@ -29,7 +30,7 @@ import { MedicationTaskVMSelectors } from './task.selectors';
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [loading]="replaced()">
-      <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmFormTemplate="task"><vrm-dose [changed]="changesOf(dose())" [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmFormTemplate="amount" let-control let-row="record">
         <vrm-amount [control]="control" [of]="dose()" [row]="row" />
@@ -55,6 +56,11 @@ export default class VrmAmountPrompt {
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** Follows the prescription, which may change while the question is open. */
   protected readonly dose = computed(() => this.join()(this.task()));
+  protected readonly changesOf = dosesAsOpened(
+    () => [this.dose()],
+    () => this.task().id,
+    'form',
+  );
 
   protected readonly replaced = computed(() => replacementNews(this.dose(), this.rules()));
 

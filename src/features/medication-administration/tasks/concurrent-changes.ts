@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now } from '../../../core/time/clock';
 import {
@@ -36,7 +36,7 @@ export function concurrentChanges() {
 
   function newsOf({ id, medication }: MedicationTaskGraph, found: ReturnType<typeof stored>, step?: StepId) {
     const present = stored()[id];
-    const name = shownName(medication, 'This medication');
+    const name = nameAndStrength(medication, 'This medication');
     if (present?.currentState === found[id]?.currentState) {
       const refusal = present && step && refusalOf(join()(present), step, rules.at(now()));
       return refusal && html`${name}: ${REFUSALS[refusal]}.`;

@@ -1,6 +1,7 @@
 import { stopOf } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { unlessInTime } from '../../../core/time/due';
 import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
@@ -20,12 +21,17 @@ const STOPPED = {
   hold: { state: 'hold', icon: 'pause-circle', text: 'On Hold' },
 } as const;
 
-export function doseStatusOf(task: MedicationTaskGraph, time: string, { now, seesLogs }: FacilityRules): DoseStatus {
-  const { inForce, logDependency, log, medication, scheduledFor } = task;
+export function doseStatusOf(
+  task: MedicationTaskGraph,
+  time: string,
+  { now, seesLogs, zone }: FacilityRules,
+): DoseStatus {
+  const { inForce, logDependency, log, mars, medication, scheduledFor } = task;
   const last = lastStep(task);
   const missed = isMissed(task, now);
   if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
-  if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
+  const givenAt = unlessInTime(mars.pass?.performedAt, scheduledFor, zone);
+  if (last === 'give') return { state: 'given', icon: 'check-circle', text: `Given${givenAt}` };
   const stop = medication && stopOf(medication, scheduledFor, { now });
   // what was due before a hold or an end was missed all the same
   const wasDue = missed && !!medication && !stopOf(medication, scheduledFor, { now, givenAt: scheduledFor });
@@ -52,12 +58,17 @@ export interface Tag {
 
 const DAY = 86_400_000;
 
-/** New prescriptions are marked for some days, so that nobody gives the old dose out of habit. */
-function isRecent({ createdAt }: MedicationTaskGraph, since: string | undefined, rules: FacilityRules) {
+/** New prescriptions and corrected doses are marked for some days, so that nobody gives the old dose out of habit. */
+function newOrChanged(
+  { medication, prescribedFrom, createdAt, correctedAt }: MedicationTaskGraph,
+  rules: FacilityRules,
+) {
   const { daysNew, now, startOfDay } = rules;
-  const begun = since ?? createdAt;
   // adds half a day, because a day on which the clocks change has 23 or 25 hours
-  return !!daysNew && startOfDay(now) <= startOfDay(startOfDay(begun) + DAY / 2 + daysNew * DAY);
+  const isRecent = (since: string) =>
+    !!daysNew && startOfDay(now) <= startOfDay(startOfDay(since) + DAY / 2 + daysNew * DAY);
+  if (correctedAt && isRecent(correctedAt)) return 'Changed';
+  return isRecent(prescribedFrom ?? createdAt) && (medication!.version > 1 ? 'Changed' : 'New');
 }
 
 const present = (tags: readonly (Tag | false | undefined)[]) => tags.filter((tag) => !!tag);
@@ -77,15 +88,14 @@ export function warningsOf(medication: Medication | undefined): Tag[] {
 
 /** Tags for a dose. */
 export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
-  const { medication, mars, prescribedFrom: begun } = task;
+  const { medication, mars } = task;
   if (!medication) return [];
-  const { version, needsOrdering } = medication;
-  const recent = isRecent(task, begun, rules);
+  const news = newOrChanged(task, rules);
   const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
   return present([
-    recent && { label: version > 1 ? 'Changed' : 'New', color: 'primary' },
+    !!news && { label: news, color: 'primary' },
     ...warningsOf(medication),
     !!reason && { label: lookupValue('omittedMedicationReasons', reason) ?? '', color: 'danger' },
-    needsOrdering && { label: 'Needs Ordering', color: 'danger' },
+    medication.needsOrdering && { label: 'Needs Ordering', color: 'danger' },
   ]);
 }

@@ -157,8 +157,11 @@ it('the states to choose from say which one is not to be had, and offer the log 
   expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
 });
 
-it('a prescription is new from its first day to the end of the days that the facility has set', () => {
-  const tags = (day: number) =>
-    tagsOf(dose(), rules({ now: Date.parse(DUE) + day * 86_400_000 })).map(({ label }) => label);
+it('a prescription is new from its first day to the end of the days that the facility has set, and changed after a correction', () => {
+  const day = (days: number) => Date.parse(DUE) + days * 86_400_000;
+  const tags = (days: number, schedule = {}) =>
+    tagsOf(dose({ schedule }), rules({ now: day(days) })).map(({ label }) => label);
   expect([tags(0), tags(3), tags(4)]).toEqual([['New'], ['New'], []]);
+  const correctedAt = new Date(day(30)).toISOString();
+  expect([30, 33, 34].map((days) => tags(days, { correctedAt }))).toEqual([['Changed'], ['Changed'], []]);
 });

@@ -1,3 +1,4 @@
+import { isGivenNow } from '../../../core/doses/as-needed-limits';
 import { UNKNOWN_DOSE } from '../../../core/doses/dose-in-force';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
 import { stopOf } from '../../../core/doses/pauses';
@@ -65,9 +66,10 @@ export const prescribedObstacle = (
   { medication, versions, scheduledFor }: MedicationTaskGraph,
   { now, zone }: Pick<FacilityRules, 'now' | 'zone'>,
   givenAt?: string | null,
+  isFact = false,
 ): Pick<Obstacle, 'reason'> | undefined => {
   const own = versions.find(({ id }) => id === medication?.id);
-  if (own) return obstacleOf(scheduledFor, own, versions, zone, { now, givenAt });
+  if (own) return obstacleOf(scheduledFor, own, versions, zone, { now, givenAt, isFact });
   const reason = medication && stopOf(medication, scheduledFor, { now, givenAt });
   return reason ? { reason } : undefined;
 };
@@ -81,7 +83,8 @@ export function obstacleTo(
 ): Refusal | undefined {
   if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
-    const obstacle = prescribedObstacle(task, rules, givenAt);
+    const isFact = step === 'give' && !isGivenNow(givenAt ?? undefined, rules.now);
+    const obstacle = prescribedObstacle(task, rules, givenAt, isFact);
     if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
     if (status === 'log' && !rules.seesLogs) return 'hiddenLog';

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { shownName } from '../../../core/doses/texts';
+import { hasPrescribedStrength } from '../../../core/doses/package-strength';
+import { medicationStrength, shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -22,6 +23,8 @@ import { newsOf } from './prescription-news';
 
 /** Milliseconds after a change in which a tap was still meant for the dose before it. */
 const REACTION_TIME = 400;
+/** Instructions that say how much to take. "NOT tonight" is meant for packages of any strength. */
+const COUNTS = /\d|half|one|two|three|tab|cap|patch/i;
 
 /**
  * One dose: medication, amount, package and state, with buttons for the steps if somebody listens to them. It is a
@@ -40,8 +43,8 @@ export class VrmDose {
   protected readonly hasLongDose = computed(() => this.task().doseString.length > 14);
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
-  /** What the dose was when its list was opened, if that has changed since. */
-  readonly asOpened = input<string>();
+  /** What has changed since its list or form was opened. */
+  readonly changed = input('');
   /** With the dose as its user saw it. */
   readonly taken = output<{ step: ButtonId; task: MedicationTaskGraph }>();
   /** A step's button was pressed long. */
@@ -69,10 +72,18 @@ export class VrmDose {
   });
   protected readonly noPackage = computed(() => noPackageText(this.rules(), 'from the menu'));
   protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
-  protected readonly supplies = computed(() => {
-    const { medication, inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();
-    const items = currentState === 'created' ? availableInventoryItems.slice(0, 1) : inventoryUsedForAmount;
-    return items.map((item) => packageLabelOf(item, medication ?? {}));
+  private readonly items = computed(() => {
+    const { inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();
+    return currentState === 'created' ? availableInventoryItems.slice(0, 1) : inventoryUsedForAmount;
+  });
+  protected readonly supplies = computed(() =>
+    this.items().map((item) => packageLabelOf(item, this.task().medication ?? {})),
+  );
+  /** The strength whose tablets the instructions count, if those at hand have another one: "TAKE 2 TABLETS". */
+  protected readonly meantStrength = computed(() => {
+    const { medication } = this.task();
+    const isOther = !!medication && this.items().some((item) => !hasPrescribedStrength(item, medication));
+    return isOther && COUNTS.test(medication.instructions ?? '') ? medicationStrength(medication) : '';
   });
   protected readonly steps = computed(() => {
     const task = this.task();
@@ -86,14 +97,11 @@ export class VrmDose {
   });
   /** What has changed in the prescription since the dose was planned or prepared. */
   protected readonly news = computed(() => {
+    // a form says itself why its dose can't be recorded
+    if (!this.actionable()) return this.changed();
     const { inForce } = this.task();
     const corrected = `The dose is now ${inForce.text}. Undo the preparation and prepare it again.`;
-    const before = this.asOpened();
-    return (
-      newsOf(this.task(), this.rules()) ??
-      ((this.isRefused('changed') && corrected) ||
-        (before && `The dose has changed from ${before} to ${inForce.text} since you opened this list.`))
-    );
+    return newsOf(this.task(), this.rules()) ?? (this.isRefused('changed') ? corrected : this.changed());
   });
   protected readonly mayChangeItem = computed(
     () =>

@@ -16,7 +16,9 @@ const HOUR = 3_600_000;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(DUE) + HOUR });
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
-  TestBed.overrideProvider(FacilityRulesService, { useValue: { current: signal(rules()), at: () => rules() } });
+  TestBed.overrideProvider(FacilityRulesService, {
+    useValue: { current: signal(rules()), at: (now: number) => rules({ now }) },
+  });
   world = startForms();
 });
 afterEach(() => vi.useRealTimers());
@@ -69,6 +71,23 @@ it('records who gave a dose when, and how much', async () => {
   });
 });
 
+it('a note about another amount goes with it, and stays with the one that it explains', async () => {
+  const half = { ...prepared, amount: '0.5' };
+  const task = { currentState: 'pop', amountNotes: 'Dropped the other half' } as const;
+  const { screen, sent } = await open('give', task, [half]);
+  const note = () => screen.text('form').includes('Amount Notes: Dropped the other half');
+  await screen.type('Quantity', '1');
+  expect(note()).toBe(false);
+  await screen.type('Quantity', '0.5');
+  expect(note()).toBe(true);
+  await screen.type('Quantity', '1');
+  await screen.tick('Override Amount');
+  await screen.type('Amount Notes', 'Again');
+  await screen.tick('Override Amount');
+  await screen.press('Submit');
+  expect(sent()).toMatchObject({ amounts: [{ amount: '1' }], amountNotes: null });
+});
+
 it('a dose that is prepared ahead was not prepared in the future', async () => {
   vi.setSystemTime(Date.parse(DUE) - HOUR);
   document.dispatchEvent(new Event('visibilitychange')); // the clock looks again
@@ -99,20 +118,21 @@ it('what was prepared before an omission is given without a new amount', async (
   expect(sent()).toEqual({ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1' });
 });
 
-it('during a hold, accepts a dose that was given before, and says so', async () => {
+it('during a hold, accepts a dose that was already given, and says so', async () => {
   const { screen, sent } = await open('give');
   const held = new Date(Date.parse(DUE) + HOUR / 4).toISOString();
   world.server.send('medications', 'patched', { id: 'm1', batchId: 'b1', statusId: 'hold', heldAt: held });
   await screen.stable();
   expect(screen.text('vrm-dose .state')).toBe('On Hold, due 8:00 AM');
-  await screen.type('Time', '08:30');
+  await screen.type('Time', '09:00');
   await screen.press('Submit');
-  expect(world.told).toEqual([expect.stringContaining('On hold. A time before 8:15 AM is accepted.')]);
-  await screen.type('Time', '08:10');
+  expect(world.told).toEqual([expect.stringContaining('On hold. Enter the time if it was already given.')]);
+  // by mistake, which the server asks about
+  await screen.type('Time', '08:30');
   await screen.press('Submit');
   expect(sent()).toMatchObject({
     currentState: 'pass',
-    performedAt: new Date(Date.parse(DUE) + HOUR / 6).toISOString(),
+    performedAt: new Date(Date.parse(DUE) + HOUR / 2).toISOString(),
   });
 });
 

@@ -20,6 +20,7 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
+import { dosesAsOpened } from './doses-as-opened';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved, isTaken } from './lost-response';
@@ -44,7 +45,7 @@ const INVALID = 'Validation Error';
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [loading]="replaced()">
-      <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmFormTemplate="task"><vrm-dose [changed]="changesOf(dose())" [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="log">
         @if (dose().logDependency; as dependency) {
           <button type="button" class="button button-outline" (click)="dose().log ? discardLog() : recordLog()">
@@ -78,6 +79,11 @@ export default class VrmMedicationMarActionModal {
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** Includes the log that is recorded while the form is open, because the dose may depend on it. */
   protected readonly dose = computed(() => this.join()(this.task()));
+  protected readonly changesOf = dosesAsOpened(
+    () => [this.dose()],
+    () => this.task().id,
+    'form',
+  );
   /** The step that is recorded. A log that says to hold the dose changes "give" to "omit". */
   private readonly recorded = linkedSignal(() => this.step());
   private readonly frame = viewChild.required<VrmFormModal<MarAction>>(VrmFormModal);
@@ -183,16 +189,25 @@ export default class VrmMedicationMarActionModal {
 
   /** The log may be missing, or say that the dose can't be given. */
   private async isPossible(performedAt: string) {
+    const { medication, inForce, logDependency } = this.dose();
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
-    const missing =
-      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
-    const { heldAt = null, discontinuedAt = null } = this.dose().medication ?? {};
+    if (!obstacle) return true;
+    const { heldAt = null, discontinuedAt = null } = medication ?? {};
     const stop = obstacle === 'hold' ? heldAt : obstacle === 'ended' && discontinuedAt;
     const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
-    const before = isStopped ? ` A time before ${dueText(stop, this.ft)} is accepted.` : '';
-    if (obstacle)
-      await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.${before}`, INVALID);
-    return !obstacle;
+    if (obstacle === 'hold' && !isStopped && inForce.status === 'hold' && logDependency) {
+      const reading = this.logTypes[logDependency.type].name.toLowerCase();
+      const message = `The ${reading} says: hold this dose. Close this form, then tap "Omit".`;
+      await this.overlay.showAlert(message, 'Hold Medication');
+      return false;
+    }
+    const missing =
+      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
+    const isGiving = obstacle === 'hold' && this.recorded() === 'give';
+    const before = isStopped && !isGiving && ` A time before ${dueText(stop, this.ft)} is accepted.`;
+    const advice = before || (isStopped ? ' Enter the time if it was already given.' : '');
+    await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.${advice}`, INVALID);
+    return false;
   }
 
   private changeOf(action: MarAction) {

@@ -178,7 +178,9 @@ describe('all doses of a time', () => {
     await done;
     expect(world.server.calls.slice(1).map(({ id }) => id)).toEqual(['1', '2']);
     expect(told).toEqual([
-      '3 doses were skipped: Trazodone (on hold), Lisinopril (needs a log first). Dana Ortiz gave Lisinopril at 8:05 PM.',
+      expect.stringMatching(
+        /^3 doses were skipped: Trazodone 10\smg \(on hold\), Lisinopril 10\smg \(needs a log first\)\. Dana Ortiz gave Lisinopril at 8:05 PM\.$/,
+      ),
     ]);
   });
 
@@ -202,7 +204,12 @@ describe('all doses of a time', () => {
 
   it.each([
     ['leaves out the one that is skipped', SKIPPED, [[expect.objectContaining({ id: '1' })]], []],
-    ['records none once a question is closed', undefined, [], ['No dose was recorded.']],
+    [
+      'records none once a question is closed',
+      undefined,
+      [],
+      [expect.stringMatching(/^No dose was recorded: Lisinopril 10\smg, Lisinopril 10\smg\.$/)],
+    ],
   ])('%s', async (_, answer, changes, news) => {
     answers.modals = [answer];
     const schedule = { dose: ['10', '20'] };
@@ -229,7 +236,9 @@ describe('all doses of a time', () => {
     void manager.takeAll('give', given);
     await settled();
     expect(told).toEqual([
-      expect.stringMatching(/^Undo all given medications\? Lisinopril, Lisinopril\s·\sDue Mar 10, 2024 at 3:00 PM$/),
+      expect.stringMatching(
+        /^Undo all given medications\? Lisinopril 10\smg, Lisinopril 10\smg\s·\sDue Mar 10, 2024 at 3:00 PM$/,
+      ),
     ]);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });

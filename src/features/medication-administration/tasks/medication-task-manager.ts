@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { UnsavedInput } from '../../../core/device/unsaved-input';
 import { isValueDose } from '../../../core/doses/dose';
-import { shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { counted } from '../../../core/helpers/plural';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
@@ -106,7 +106,7 @@ export class MedicationTaskManager {
     const ready = open.filter((_, at) => !refusals[at]);
     const skipped = open.flatMap(({ medication }, at) => {
       const refusal = refusals[at];
-      return refusal ? `${shownName(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
+      return refusal ? `${nameAndStrength(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
     });
     const refused = await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     // otherwise it would seem as if the others were recorded
@@ -145,7 +145,9 @@ export class MedicationTaskManager {
   private sayWhat(tasks: readonly Task[]) {
     const { medication, residentId } = tasks[0]!;
     const whom = this.nameOf()(this.residents()[residentId]);
-    return tasks.length > 1 ? `These doses for ${whom} are` : `${shownName(medication, 'This dose')} for ${whom} is`;
+    return tasks.length > 1
+      ? `These doses for ${whom} are`
+      : `${nameAndStrength(medication, 'This dose')} for ${whom} is`;
   }
 
   /** Resolves to the reasons why the server has refused some of several doses, or `undefined` if the user wants none of them. */
@@ -252,7 +254,8 @@ export class MedicationTaskManager {
     }
     end();
     if (!hasEnded) return changes;
-    if (isHere()) void this.overlay.showToast('warning', 'No dose was recorded.');
+    const names = tasks.map(({ medication }) => nameAndStrength(medication, 'This medication')).join(', ');
+    if (isHere()) await this.overlay.showAlert(html`No dose was recorded: ${names}.`, `${STEPS[step].label} All`);
     return undefined;
   }
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
-import { shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import { PermissionService } from '../../../store/session/permission.service';
 import { textarea, checkbox, fields, FieldsOf, hidden, note, section, slot, select } from '../../../ui/forms/fields';
@@ -90,7 +90,7 @@ export default class VrmOmitMedicationTaskFormComponent {
           notes: textarea('Notes', { defaultValue: null, hint: 'Additional information relevant to this omission' }),
         },
         ...tasks.flatMap((task, at) => [
-          ...(tasks.length > 1 ? [section<Omission>(shownName(task.medication, ''))] : []),
+          ...(tasks.length > 1 ? [section<Omission>(nameAndStrength(task.medication, ''))] : []),
           note<Omission>(
             'Medications that are not prepared or are meant to be held do not need an amount specified. However, you ' +
               'can still do so if you want by tapping the Add Amount button below.',

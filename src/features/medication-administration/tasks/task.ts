@@ -2,6 +2,7 @@ import { DoseInForce, doseInForce } from '../../../core/doses/dose-in-force';
 import {
   AmountContext,
   isToldByStrength,
+  pieceDoseAsDrug,
   toQuantifiableDoseString,
   toQuantityString,
   toTotalString,
@@ -43,10 +44,12 @@ export interface MedicationTaskGraph extends MedicationTask {
   log?: object;
   /** The start of the current version of the prescription. */
   prescribedFrom?: string;
+  /** When its prescribed dose was last corrected. */
+  correctedAt?: string | null;
   inForce: DoseInForce;
   /** Its dose or its package has changed since it was prepared. */
   isOutdated: boolean;
-  /** Its medication is on hold, now or when the dose is due. */
+  /** Its medication is on hold when the dose is due. */
   isHeld: boolean;
   /** All versions of its prescription that have loaded. Another one may be in force now. */
   versions: readonly PrescriptionVersion[];
@@ -59,7 +62,6 @@ export interface MedicationTaskGraph extends MedicationTask {
 
 const nothing = { all: [], available: [] };
 const none: readonly PrescriptionVersion[] = [];
-const isOpen = ({ currentState }: MedicationTask) => currentState === 'created' || currentState === 'pop';
 
 export const taskGraph = viewOf(
   (
@@ -82,10 +84,8 @@ export const taskGraph = viewOf(
       versions?: readonly PrescriptionVersion[];
     },
   ): MedicationTaskGraph => {
-    const isHeld =
-      !!medication && (isHeldAt(medication, task.scheduledFor) || (isOpen(task) && medication.statusId === 'hold'));
+    const isHeld = !!medication && isHeldAt(medication, task.scheduledFor);
     const inForce = doseInForce(schedule, medication && { ...medication, statusId: 'active' }, log);
-    const text = isHeld ? 'HOLD' : inForce.text;
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {
       medication: medication ?? {},
@@ -93,6 +93,7 @@ export const taskGraph = viewOf(
       inventoryItemsById: byId,
     };
     const strength = packagedStrength(inventory.available[0], medication);
+    const text = isHeld ? 'HOLD' : pieceDoseAsDrug(inForce.dose, strength, context) || inForce.text;
     const taken = toTotalString(amounts, context);
     const told = isToldByStrength(context) ? amounts : [];
     const quantity = taken
@@ -112,6 +113,7 @@ export const taskGraph = viewOf(
       logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
       log,
       prescribedFrom: schedule && (isReadable(schedule) ? schedule.dtstart : task.createdAt),
+      correctedAt: schedule?.correctedAt,
       inForce,
       isOutdated:
         isPreparedBefore(amounts, schedule, byId) ||

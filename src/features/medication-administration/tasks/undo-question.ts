@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { shownName } from '../../../core/doses/texts';
+import { nameAndStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { now } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
@@ -18,14 +18,17 @@ export function undoQuestion() {
   return (step: StepId, tasks: readonly MedicationTaskGraph[], isBulk = false) => {
     const { title, adjective } = STEPS[step].undoes;
     const current = rules.at(now());
+    const staysPrepared = step === 'give' && tasks.some((task) => STEPS.give.undoes.back(task).currentState === 'pop');
     const message = [
       `${isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`} will be undone.`,
       tasks.some((task) => isTooLate(task, current)) &&
         `The time for giving is over, so you can't record ${isBulk ? 'them' : 'it'} again.`,
+      staysPrepared &&
+        `${isBulk ? 'They stay' : 'It stays'} prepared. If nothing was taken out of the package, undo "Prep", too.`,
       'If this is not what you want, click "No"',
     ];
     // after a failure, a second tap may find that the dose was given after all
-    const names = tasks.map(({ medication }) => shownName(medication, 'This medication')).join(', ');
+    const names = tasks.map(({ medication }) => nameAndStrength(medication, 'This medication')).join(', ');
     const subtitle = dotted([names, `Due ${dueText(tasks[0]!.scheduledFor, ft)}`]);
     return overlay.confirm(message.filter(Boolean).join(' '), { title: isBulk ? title.many : title.one, subtitle });
   };

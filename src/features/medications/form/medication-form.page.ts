@@ -1,19 +1,34 @@
-import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { doseLines } from '../../../core/doses/dose-lines';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { now, nowText } from '../../../core/time/clock';
 import { formatDateTime } from '../../../core/time/formats';
-import { Medication } from '../../../data/entities/records';
+import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
-import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
+import { PrescriptionsSelectors, PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { loadNote } from '../../../ui/controls/load-note';
@@ -39,20 +54,14 @@ import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
+import type { Doubt } from './doubts';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import {
-  newSchedule,
-  nextOf,
-  ScheduleDraft,
-  scheduleDraftOf,
-  scheduleOf,
-  schedulesOf,
-} from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -65,7 +74,7 @@ import {
   plannedIsKept,
   plannedIsRemoved,
   takenAgain,
-  REJECTION,
+  rejection,
   MODES,
 } from './medication-form.texts';
 
@@ -116,10 +125,12 @@ export default class VrmMedicationFormPage {
   readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly inventory = inject(InventoryEmptyDateService);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
+  private readonly permissions = inject(PermissionService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly questions = inject(PrescriptionQuestions);
   private readonly store = inject(Store);
@@ -132,6 +143,7 @@ export default class VrmMedicationFormPage {
     const query = { $eager: { residentMedicalProfessionals: true } };
     return MedicationFormModalActions.loadMedicalProfessionals({ params: { query } });
   });
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   /** Fields are checked before the frame is there. */
@@ -170,19 +182,37 @@ export default class VrmMedicationFormPage {
   });
   private readonly schedules = computed(() => this.current()?.schedules ?? []);
   protected readonly stored = computed(() => this.current() as (Partial<Prescription> & { id: string }) | undefined);
+  /** Doses can be prepared and given ahead. */
+  protected readonly ahead = loader('doses', () => {
+    const { batchId: medicationBatchId } = this.version().medication ?? {};
+    const query = { medicationBatchId, currentState: { $ne: 'created' }, scheduledFor: { $gte: nowText() } };
+    const isProposed = !!this.proposedChange() && this.mode() === 'update';
+    const isAsked = isProposed && this.permissions.hasPermission('medication.tasks.view');
+    return isAsked ? MedicationFormModalActions.loadMedicationTasks({ params: { query } }) : [];
+  });
+  /** What a pharmacy proposes begins now, or after the last dose that somebody has prepared or given. */
+  private readonly proposedFrom = computed(() => {
+    const { batchId } = this.version().medication ?? {};
+    const recorded = this.tasks().filter((one) => one.medicationBatchId === batchId && one.currentState !== 'created');
+    const afterLast = recorded.map(({ scheduledFor }) => Date.parse(scheduledFor) + 60_000);
+    return this.ft.createDateTime(new Date(Math.max(now(), ...afterLast)));
+  });
   protected readonly start = computed(() =>
-    startOf({
-      residentId: this.residentId(),
-      medication: this.current() ?? undefined,
-      action: this.mode(),
-      existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
-      proposedChange: this.proposedChange(),
-    }),
+    startOf(
+      {
+        residentId: this.residentId(),
+        medication: this.current() ?? undefined,
+        action: this.mode(),
+        existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
+        proposedChange: this.proposedChange(),
+      },
+      this.proposedFrom(),
+    ),
   );
 
   protected readonly about = [DIFFERENCES];
   protected readonly compared = COMPARED;
-  protected readonly question = REJECTION;
+  protected readonly question = computed(() => rejection(this.planned().length > 0));
   protected readonly reject = MedicationFormModalActions.rejectProposedChange;
   protected readonly medicationName = medicationName;
   protected readonly strengthOf = medicationStrength;
@@ -190,6 +220,7 @@ export default class VrmMedicationFormPage {
   /** The change whose response was lost. The user has confirmed it, and the server saves it once. */
   private unanswered = '';
 
+  private readonly countsNarcotics = () => !!this.settings()['general.medication.inventoryCount']?.value;
   private readonly fields = medicationFields({
     pharmacies: () => [...pharmacyOptions(this.pharmacies()), ...loadNote(this.contacts, this.current()?.pharmacyId)],
     prescribers: () => [
@@ -201,8 +232,9 @@ export default class VrmMedicationFormPage {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    countsNarcotics: () => !!this.settings()['general.medication.inventoryCount']?.value,
+    countsNarcotics: this.countsNarcotics,
     nextOf: (times, after) => nextOf(times, after, this.ft),
+    startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;
@@ -238,13 +270,14 @@ export default class VrmMedicationFormPage {
     });
   }
 
-  /** A form may stay open for days. Until the user chooses a start, it is the next dose. */
+  /**
+   * A form may stay open for days. Until the user chooses a start, it is the next dose. Only that field is set: copies of the
+   * schedules would be drawn anew while somebody types in them.
+   */
   private followTime() {
-    const { draft } = this.frame();
-    const { schedules } = draft.record();
-    const isOver = ({ startsAfter, dtstart }: ScheduleDraft) => !!startsAfter && Date.parse(dtstart!) <= now();
-    if (schedules.some(isOver))
-      draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
+    const { schedules } = this.frame().draft.tree as unknown as FieldTree<Prescription>;
+    for (const { startsAfter, dtstart } of schedules)
+      if (startsAfter!().value() && Date.parse(dtstart().value()!) <= now()) startsAfter!().value.set(nowText());
   }
 
   /** `false` if the user wants to go back. */
@@ -304,10 +337,11 @@ export default class VrmMedicationFormPage {
     const record = draft.record();
     const changes = { ...save.changes, ...draft.changes() };
     const isNeverDue = !record.schedules.length && !record.isPrn;
-    if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
-      return false;
+    const neverDue = { title: 'Continue without schedules?', goOn: 'Continue', goBack: 'Enter Schedules' };
+    if (isNeverDue && !(await this.overlay.mayGoOn(NEVER_DUE, neverDue))) return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
+    const isDueAnew = isNew || 'schedules' in changes;
+    if (isDueAnew && this.goesTo(await this.questions.scheduleToCheck(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ record: draft.record(), changes });
     const $was = change && this.wasOf(change);
@@ -329,19 +363,36 @@ export default class VrmMedicationFormPage {
     const { draft } = this.frame();
     if (await this.hasMoved()) return false;
     if ((isNew || this.mode() === 'resume') && !(await this.isAnother(draft.record()))) return false;
+    const earlier = {
+      before: this.current() as Prescription | undefined,
+      isResumed: this.mode() === 'resume',
+      countsNarcotics: this.countsNarcotics(),
+    };
+    if (this.goesTo(await this.questions.fieldToCheck(draft.record(), earlier))) return false;
     this.followTime();
     if (!(await this.beginsInTime(draft.record()))) return false;
     const record = draft.record();
-    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
-    if (before && !(await this.questions.mayKeepInstructions(record, before))) {
-      draft.tree['instructions']!().focusBoundControl();
-      return false;
-    }
     if (!isNew && !(await this.mayReplace(record))) return false;
-    const isCounted = before && before.isNarcotic && !!this.settings()['general.medication.inventoryCount']?.value;
-    if (isCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
+    const wasCounted = this.mode() !== 'resume' && earlier.before?.isNarcotic && earlier.countsNarcotics;
+    if (wasCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
       return false;
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
+  }
+
+  /** Leads the user to the field that they want to check, as soon as the form is no longer being saved. */
+  private goesTo(field: Doubt['field'] | undefined) {
+    if (!field) return false;
+    const { tree } = this.frame().draft;
+    const found = field.reduce((within, key) => (within as unknown as Record<string, typeof tree>)[key]!, tree);
+    const waiting = afterRenderEffect(
+      () => {
+        if (tree().submitting()) return;
+        waiting.destroy();
+        found().focusBoundControl();
+      },
+      { injector: this.injector },
+    );
+    return true;
   }
 
   /** Who enters a discharge list may not know what is on hold. */
@@ -399,7 +450,11 @@ export default class VrmMedicationFormPage {
     const [ends, begins] = [this.endBefore(record)!, new Date(this.takenFrom(record)).toISOString()].map((moment) =>
       formatDateTime(this.ft.convertDateTime(moment), 'DATE_MED'),
     );
-    return this.overlay.confirm(takenAgain(ends!, begins!), 'Prescribe It Again?');
+    return this.overlay.mayGoOn(takenAgain(ends!, begins!), {
+      title: 'Prescribe It Again?',
+      goOn: 'Prescribe Again',
+      goBack: 'Keep Discontinued',
+    });
   }
 
   /** What is taken as needed begins at once, whatever its schedules say, and no dose of them is due. */
@@ -416,13 +471,29 @@ export default class VrmMedicationFormPage {
   private async mayReplace(record: Prescription) {
     const start = this.firstDose(record);
     const corrected = this.mode() === 'edit' ? this.version().medication!.version : Infinity;
-    const replaced = this.planned().filter(({ from, version: { version } }) => from >= start && version < corrected);
+    // a pharmacy that repeats today's dose doesn't know of the planned one, whichever begins first
+    const isLater = ({ from }: { from: number }) => from >= start || this.isReviewed();
+    const replaced = this.planned().filter((one) => isLater(one) && one.version.version < corrected);
     const newer = this.planned().filter(({ from, version: { version } }) => from <= start && version > corrected);
-    const [removed, skipped] = [plannedIsRemoved(this.daysOf(replaced)), plannedComesFirst(this.daysOf(newer))];
+    const skipped = plannedComesFirst(this.daysOf(newer));
     return (
-      (await this.overlay.confirmWhen(replaced.length > 0, removed, { title: 'Remove Planned Change?' })) &&
+      (!replaced.length || (await this.mayRemove(replaced, record))) &&
       (await this.overlay.confirmWhen(newer.length > 0, skipped, { title: 'Skip This Change?' }))
     );
+  }
+
+  /** Names both doses: whoever answers may know only one of them. */
+  private async mayRemove(planned: readonly { version: PrescriptionVersion }[], record: Prescription) {
+    const dosesOf = (version: PrescriptionVersion) => {
+      const { today, later } = doseLines([version], this.ft.createDateTime());
+      return `${medicationName(version)} ${medicationStrength(version)}, ${[...today, ...later].join(' and ')}`;
+    };
+    const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
+    const replacement = dosesOf({ ...planned[0]!.version, ...record, schedules });
+    const doses = planned.map(({ version }) => dosesOf(version));
+    if (doses.every((one) => one === replacement)) return true;
+    const texts = { title: 'Remove Planned Change?', goOn: 'Replace It', goBack: 'Keep Planned Change' };
+    return this.overlay.mayGoOn(plannedIsRemoved(doses, replacement, this.isReviewed()), texts);
   }
 
   private async tellOfPlanned(change: object, was: object) {

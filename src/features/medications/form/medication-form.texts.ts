@@ -6,6 +6,10 @@ const NO_SCHEDULES =
   "Schedules will need to be set manually as the pharmacy's system doesn't currently support a standardized schedule " +
   'format that Verimo can understand.';
 
+/** Whoever was told to set the schedules of a refill would start them today, and move the doses. */
+const SAME_SCHEDULES =
+  "The schedules stay as they are, because the pharmacy's system doesn't send them. If the dose has changed, change them, too.";
+
 /** The modes of the medication form with their texts. */
 export const MODES = {
   create: { title: 'Create New Medication', submit: 'Create', loading: 'Creating medication...' },
@@ -27,14 +31,16 @@ export const NOTICES = {
       'before submitting as we cannot guarantee its accuracy.',
     NO_SCHEDULES,
   ],
-  changed: [NO_SCHEDULES],
+  changed: [SAME_SCHEDULES],
 };
 
 export const DIFFERENCES =
   'Below is a list of differences between what is currently in the system for this medication and the drug that Verimo ' +
   'looked up from what the pharmacy sent. N/A means that the field is not currently set';
-export const REJECTION =
-  "The medication will not be updated according to what the pharmacy has specified. You probably don't want to do this. " +
+/** Whoever keeps a planned change has to reject what the pharmacy proposes instead. */
+export const rejection = (keepsPlanned: boolean) =>
+  'The medication will not be updated according to what the pharmacy has specified. ' +
+  (keepsPlanned ? '' : "You probably don't want to do this. ") +
   'Proceed only if you are sure the proposed changes are incorrect.';
 
 export const NEW_VERSION =
@@ -49,9 +55,12 @@ export const instructionsStay = (instructions: string) =>
   html`<p>The dose has changed, but the instructions haven't:</p>
     <p><b>${instructions}</b></p>`;
 
-export const plannedIsRemoved = (days: readonly string[]) =>
-  `A change of this prescription is already planned from ${days.join(' and ')}. If you save, the new one replaces it. Are ` +
-  'you sure you want to continue?';
+export const plannedIsRemoved = (planned: readonly string[], replacement: string, isProposed: boolean) =>
+  [
+    html`<p>This is planned: <b translate="no">${planned.join('; ')}</b></p>`,
+    html`<p>If you save, this replaces it: <b translate="no">${replacement}</b></p>`,
+    isProposed ? '<p>To accept only the package, tap "Reject Proposed Changes".</p>' : '',
+  ].join('');
 
 export const plannedComesFirst = (days: readonly string[]) =>
   `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins. Are ` +

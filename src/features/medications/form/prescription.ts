@@ -1,5 +1,9 @@
+import { DateTime } from 'luxon';
 import { dosedIn } from '../../../core/doses/pieces';
+import { isSameDrug } from '../../../core/doses/same-drug';
 import { isSame } from '../../../core/helpers/merged';
+import { isReadable } from '../../../core/time/occurrences';
+import { nextTimeOf } from '../../../core/time/restart';
 import { Medication, MedicationSchedule, ProposedChange } from '../../../data/entities/records';
 import { PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { emptyDose } from '../dose/dose-validation';
@@ -108,10 +112,42 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
   maxDosePeriodHours: 24,
 });
 
+/** A name that a pharmacy leaves empty is wrong for another drug, or another strength: "GLUCOPHAGE 500 MG TABLET". */
+function formerNames(medication: Medication | undefined, proposal: Partial<Medication>) {
+  const { rxcui, genericName } = proposal;
+  const isOther =
+    (!!rxcui && rxcui !== medication?.rxcui) ||
+    (!!genericName &&
+      !!medication?.genericName &&
+      !isSameDrug({ genericName }, { genericName: medication.genericName }));
+  return isOther ? (['brandName', 'displayName'] as const).filter((key) => isEmpty(proposal[key])) : [];
+}
+
+/**
+ * The schedules of a new version. A pharmacy says nothing about them, so whatever it changes, each goes on with its own next
+ * dose. Whoever changes a prescription enters the start.
+ */
+function schedulesFrom(schedules: readonly MedicationSchedule[], isProposed: boolean, now: DateTime) {
+  const drafts = schedules.map((schedule) => ({ schedule, draft: scheduleDraftOf(schedule) }));
+  if (!isProposed) return drafts.map(({ draft }) => ({ ...draft, dtstart: null }));
+  return drafts.flatMap(({ schedule, draft }) => {
+    if (!isReadable(schedule)) return { ...draft, dtstart: null };
+    if (Date.parse(schedule.dtstart) > +now) return draft;
+    const dtstart = nextTimeOf(schedule, now);
+    return dtstart ? { ...draft, dtstart } : [];
+  });
+}
+
 /** The initial form values, in addition to the stored ones. */
-export function startOf({ medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs) {
+export function startOf(
+  { medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs,
+  now: DateTime,
+) {
   const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>;
-  const said = PROPOSED.flatMap((key) => (isEmpty(proposal[key]) ? [] : [[key, proposal[key]]]));
+  const said = [
+    ...PROPOSED.flatMap((key) => (isEmpty(proposal[key]) ? [] : [[key, proposal[key]]])),
+    ...formerNames(medication, proposal).map((key) => [key, null]),
+  ];
   const known: Partial<Prescription> = {
     ...medication,
     ...Object.fromEntries(said),
@@ -119,6 +155,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
   };
   const { isPrn, measurementId = 'mg', formId, routeId, doseTypeId, dose, doseMeasurementId } = known;
   const isNewVersion = action === 'update' || action === 'resume';
+  const schedules = Object.values(existingSchedules);
   return {
     ...Object.fromEntries([...said, ...(action === 'resume' ? Object.entries(ASKED_ANEW) : [])]),
     measurementId,
@@ -128,10 +165,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
       dose: structuredClone(dose) ?? emptyDose(doseTypeId),
       doseMeasurementId: doseMeasurementId ?? (dose ? undefined : dosedIn(measurementId, formId)),
     }),
-    schedules: Object.values(existingSchedules).map((schedule) => ({
-      ...scheduleDraftOf(schedule),
-      ...(isNewVersion && { dtstart: null }),
-    })),
+    schedules: isNewVersion ? schedulesFrom(schedules, !!proposedChange, now) : schedules.map(scheduleDraftOf),
   } as Partial<Prescription>;
 }
 

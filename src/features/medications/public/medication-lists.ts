@@ -1,5 +1,5 @@
 import type { Prescribed } from '../../../core/doses/prescribed';
-import { firstDoseOf } from '../../../core/doses/versions-in-force';
+import { firstDoseOf, schedulesOf } from '../../../core/doses/versions-in-force';
 import { counted } from '../../../core/helpers/plural';
 import { sortByFields } from '../../../core/helpers/sorting';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
@@ -47,13 +47,18 @@ export function heldNote(
   return held ? `Not listed: ${counted(held, 'medication')} on hold` : '';
 }
 
-/** Marks recent changes, for staff who were away for some days. What was planned counts from its beginning. */
+/**
+ * Marks recent changes and corrected doses, for staff who were away for some days. What was planned counts from its
+ * beginning.
+ */
 function newOrChanged(version: PrescriptionVersion, days: number | undefined, ft: FacilityTime) {
   const now = ft.createDateTime();
   const begins = firstDoseOf(version) ?? 0;
   const since = Math.max(Date.parse(version.createdAt), begins <= +now ? begins : 0);
-  const isRecent = !!days && since >= +now.minus({ days }) && since < +now;
-  if (!isRecent) return '';
+  const isRecent = (moment: number) => !!days && moment >= +now.minus({ days }) && moment < +now;
+  if (schedulesOf(version).some(({ correctedAt }) => correctedAt && isRecent(Date.parse(correctedAt))))
+    return 'Changed';
+  if (!isRecent(since)) return '';
   return version.version > 1 ? 'Changed' : 'New';
 }
 

@@ -4,6 +4,7 @@ import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
+import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { MedicationOrdersListPageActions as events } from '../../../store/ordering/orders';
 import { MedicationOrderVM, MedicationOrderVMSelectors } from '../../../store/ordering/order-views';
 import {
@@ -20,6 +21,7 @@ import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { recordFilters } from '../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import { VrmDashboardOrders } from '../ordering-frame';
+import { pharmacyNames } from '../../contacts/public/contact-names';
 import { MedicationOrderManager, OrderChoice } from './order-manager';
 import { VrmOrderStatus } from './order-status';
 
@@ -47,7 +49,7 @@ const DEFAULT_PRESET = 'past60Days';
           <vrm-record-row [at]="order.createdAt" [link]="['/dashboard/ordering/orders', order.id]">
             <b row-title>Order# {{ order.orderNumber }}</b>
             @if (order.pharmacy; as pharmacy) {
-              <p class="soft">{{ pharmacy.name }}</p>
+              <p class="soft">{{ pharmacyName()(pharmacy) }}</p>
             }
             <vrm-order-status [status]="order.status" />
           </vrm-record-row>
@@ -90,6 +92,9 @@ export default class VrmMedicationOrdersListPage {
     DEFAULT_PRESET,
   );
 
+  private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
+  /** Two branches can have one name. */
+  protected readonly pharmacyName = computed(() => pharmacyNames(this.pharmacies()));
   protected readonly defaults = this.inForce.defaults;
   protected readonly filters = this.inForce.filters;
   protected readonly loader = loader('orders', () => {

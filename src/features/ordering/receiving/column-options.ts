@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isFinished } from '../../../core/doses/prescribed';
-import { shownName, medicationStrength } from '../../../core/doses/texts';
+import { nameAndStrength, nameWithUse } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
@@ -21,6 +21,8 @@ const STOPPED: Readonly<Record<Medication['statusId'], string>> = {
   dc: ' (discontinued)',
 };
 
+type Prescribed = ReturnType<typeof PrescriptionsSelectors.selectAll>[number];
+
 /** What can be chosen in the columns. Medications are those of one resident. */
 @Injectable({ providedIn: 'root' })
 export class ColumnOptions {
@@ -31,11 +33,15 @@ export class ColumnOptions {
   private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
 
   private readonly medicationsByResident = computed(() => {
+    const nameOf = ({ version }: Prescribed) => nameAndStrength(version, 'Medication');
+    const known = groupBy(this.prescriptions(), (one) => `${one.version.residentId} ${nameOf(one)}`);
     const options = this.prescriptions().map((prescribed) => {
-      const { id, residentId, statusId, ...medication } = prescribed.version;
+      const { id, residentId, statusId } = prescribed.version;
       const state = STOPPED[statusId] || (isFinished(prescribed) ? ' (ended)' : '');
-      const name = `${shownName(medication, 'Medication')} ${medicationStrength(medication)}${state}`;
-      return { residentId, id, name, isName: true, unlisted: statusId === 'dc' };
+      // one drug can be prescribed twice, for two reasons
+      const hasTwin = known[`${residentId} ${nameOf(prescribed)}`]!.length > 1;
+      const name = hasTwin ? nameWithUse(prescribed.version) : nameOf(prescribed);
+      return { residentId, id, name: name + state, isName: true, unlisted: statusId === 'dc' };
     });
     return groupBy(options, ({ residentId }) => residentId);
   });

@@ -73,7 +73,7 @@ describe('a message', () => {
     ['Choose the medication first', { medicationId: 'b1', medicationBatchId: 'b' }, [item]],
     ['Nothing was delivered', { payload: { RxStatus: 'fileonly' } }, [item]],
     ['This resident has moved out', { residentId: 'r3' }, [item]],
-    ['This medication is discontinued', { medicationId: 'c1', medicationBatchId: 'c' }, [item]],
+    ['This medication is discontinued', { medicationId: 'c1', medicationBatchId: 'c' }, [item, change('medications')]],
     ['Choose the amount type first', {}, [{ ...item, changes: { amount: '30' } }]],
     ['Enter the amount first', {}, [item], ''],
     ['Enter the amount first', {}, [item], '0'],

@@ -55,9 +55,10 @@ export function obstacleOf(
   if (isOpen(message.pharmacyChange) || !pharmacyId) return 'Choose the pharmacy first';
   if (isOpen(message.medicalProfessionalChange)) return 'Review the prescriber first';
   if (!medicalProfessionalId) return 'Choose the prescriber first';
+  // an automatic refill of it may also propose changes
+  if (message.stop === 'ended') return 'This medication is discontinued';
   if (isOpen(message.medicationChange)) return 'Review the medication first';
   if (!medication) return 'Choose the medication first';
-  if (message.stop === 'ended') return 'This medication is discontinued';
   if (!isAmount(valueOf('amount'))) return 'Enter the amount first';
   if (!valueOf('amountTypeId')) return 'Choose the amount type first';
   const strength = lacksStrength(message) ? valueOf('strength') : undefined;

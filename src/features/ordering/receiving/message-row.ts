@@ -119,7 +119,9 @@ export class VrmMessageRow {
     const { id, action, changes } = medicationChange!;
     const known = new Set<string>();
     // pharmacies also propose a new prescription for a renewed one
-    const hint = 'If this is the same prescription, go back, and select it under "Medication".';
+    const hint =
+      'If nothing has changed, go back, and select it under "Medication". If the dose has changed, go back, and change or ' +
+      'discontinue the earlier prescription first.';
     if (!medication && !(await this.others.mayPrescribe(residentId!, changes, { known, hint }))) return undefined;
     // an existing prescription keeps the pharmacy that it is ordered from
     const people = medication ? { medicalProfessionalId } : { medicalProfessionalId, pharmacyId };

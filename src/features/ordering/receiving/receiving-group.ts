@@ -1,6 +1,7 @@
 import { CdkDrag, CdkDragDrop, CdkDropList } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, input, model } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { dotted } from '../../../core/helpers/dotted';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { Resident } from '../../../data/entities/records';
 import { WithheldRecords } from '../../../data/loading/withheld';
@@ -73,6 +74,12 @@ export class VrmReceivingGroup {
         .map(({ width }) => width)
         .join(' ')} 170px`,
   );
+  /** What the pharmacy knows of somebody whom nobody has found yet: "Born 08/15/1947 · Room 115". */
+  protected readonly sentAbout = computed(() => {
+    const people = this.group().messages.map(({ payload }) => payload['Patient']);
+    const [born, room] = ['DOB', 'Room'].map((name) => people.find((one) => one?.[name])?.[name]);
+    return dotted([born && `Born ${born}`, room && `Room ${room}`]);
+  });
   private readonly waiting = computed(() => this.group().messages.filter(({ status }) => status === 'pending'));
 
   /** For a question about these messages: what the pharmacy sends while it is open is not meant, nor what was reviewed. */

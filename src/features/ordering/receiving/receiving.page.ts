@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
+import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import { WITH_SCHEDULES } from '../../../store/medications/prescriptions';
@@ -120,6 +121,10 @@ export default class VrmMedicationReceivingPage {
     };
     return ids.size ? events.loadMedications({ params: { query } }) : [];
   });
+
+  constructor() {
+    completeNews(this.loader, () => this.all().filter(({ residentId, resident }) => residentId && !resident));
+  }
 
   protected isOpen({ id, messages }: ReceivingResidentGroup) {
     return this.open().has(id) || messages.some((message) => this.open().has(message.id));

@@ -28,6 +28,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { pharmacyNames } from '../../contacts/public/contact-names';
 import { VrmDoseLines } from '../../medications/public/dose-lines';
 import { VrmDashboardOrders } from '../ordering-frame';
 import { VrmOrderedMedication } from '../ordered-medication';
@@ -70,6 +71,10 @@ export default class VrmMedicationsToOrderList {
     });
   });
   protected readonly shownName = shownName;
+  /** Two branches can have one name. */
+  protected readonly pharmacyName = computed(() =>
+    pharmacyNames(Object.values(this.pharmacies()).flatMap((one) => one ?? [])),
+  );
   protected readonly residents = this.store.selectSignal(selectMedicationsToOrderByResident);
   protected readonly mayOrder = computed(() => this.permissions.hasPermission('medication.orders.create'));
   protected readonly count = this.store.selectSignal(MedicationOrdersQueueSelectors.selectMedicationOrdersQueueCount);
@@ -95,7 +100,7 @@ export default class VrmMedicationsToOrderList {
 
   protected order() {
     const onSuccess = (reply: OrderReply) => {
-      const troubles = troublesOf(reply, this.everyone(), this.pharmacies());
+      const troubles = troublesOf(reply, this.everyone(), this.pharmacies(), this.pharmacyName());
       if (reply.orders.some(({ status }) => status !== 'failed')) this.overlay.succeeded('Order sent!');
       if (troubles) void this.overlay.showAlert(troubles, 'Not everything was ordered');
     };

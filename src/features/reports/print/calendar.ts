@@ -1,5 +1,5 @@
 import type { DateTime } from 'luxon';
-import { toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { pieceDoseAsDrug, toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { isConcreteDose } from '../../../core/doses/dose';
 import { medicationDose } from '../../../core/doses/texts';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
@@ -90,6 +90,8 @@ export function calendars(
 function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
   const { dose } = schedule;
   const context = amountContext(medication, schedule.doseMeasurementId);
-  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, medication.strengthAtHand, context) : '';
-  return medicationDose(schedule, medication) + (units && ` (${units})`);
+  if (!isConcreteDose(dose)) return medicationDose(schedule, medication);
+  const units = toQuantifiableDoseString(dose, medication.strengthAtHand, context);
+  const told = pieceDoseAsDrug(dose, medication.strengthAtHand, context) || medicationDose(schedule, medication);
+  return told + (units && ` (${units})`);
 }

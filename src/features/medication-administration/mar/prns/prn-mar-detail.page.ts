@@ -18,6 +18,7 @@ import { VrmRecordEntry } from '../../../../ui/record/record-entry';
 import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
+import { aboutPrn } from '../../prn-record/about-prn';
 import { openPrnForm, openResponse } from '../../prn-record/open-prn-form';
 import { responseStatusOf } from '../../prn-record/response';
 import type { PrnGraph } from '../../prn/prn';
@@ -50,6 +51,7 @@ import { VrmRecordDoseHead } from '../record/dose-head';
 export default class VrmPrnMarDetailPage {
   readonly defaultHref = input.required<string>();
 
+  private readonly about = aboutPrn();
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly prnId = pageParam('prnId');
@@ -79,11 +81,10 @@ export default class VrmPrnMarDetailPage {
     return openResponse(this.overlay, prn, events.updatePRN);
   }
 
-  protected async delete({ id }: PrnGraph) {
-    if (
-      !(await this.overlay.confirm('Are you sure you want to delete this PRN?', { title: 'Delete PRN?', danger: true }))
-    )
-      return;
+  protected async delete(prn: PrnGraph) {
+    const { id } = prn;
+    const texts = { title: 'Delete PRN?', subtitle: this.about(prn), danger: true };
+    if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?', texts))) return;
     this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
   }
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { shownName } from '../../../../core/doses/texts';
+import { nameWithUse } from '../../../../core/doses/texts';
 import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
 import { PrescriptionsSelectors } from '../../../../store/medications/prescriptions';
@@ -94,9 +94,10 @@ export default class VrmPrnMarListPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly responseStatusOf = responseStatusOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
-  protected readonly name = computed(() =>
-    shownName(this.medication()?.version ?? this.prns()[0]?.medication, 'Medication'),
-  );
+  protected readonly name = computed(() => {
+    const medication = this.medication()?.version ?? this.prns()[0]?.medication;
+    return medication ? nameWithUse(medication) : 'Medication';
+  });
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
     events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),

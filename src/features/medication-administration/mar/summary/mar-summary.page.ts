@@ -76,6 +76,10 @@ const REPORTS = ['prn-report', 'mar-report', 'simplified-mar-report'] as const;
       margin-top: 2px;
       color: var(--vrm-text-soft);
     }
+    [row-title] p {
+      margin: 0;
+      font: var(--vrm-body);
+    }
     vrm-record-counts {
       margin-top: var(--vrm-1);
     }

@@ -11,6 +11,8 @@ import { DoseMover } from './dose-mover';
 const PAGE = 'Routine Mar List Page';
 let told: string[];
 let no: string[];
+/** To the question about a log: the filled button keeps it, `undefined` goes back. */
+let answer: boolean | undefined;
 let server: ReturnType<typeof startStore>['server'];
 let mover: DoseMover;
 
@@ -20,6 +22,7 @@ beforeEach(() => {
   const say = (text: string) => (told.push(text), !no.includes(text));
   const overlay: Partial<OverlayService> = {
     confirm: async (message, texts) => say((typeof texts === 'string' ? texts : texts?.title) ?? message.slice(0, 26)),
+    ask: async (_, texts) => (told.push((texts as { title: string }).title), answer),
     showModal: async () => void say('form'),
     showErrorMessage: async () => void say('denied'),
   };
@@ -65,12 +68,23 @@ describe('a dose with a log', () => {
   const logged = (currentState: 'created' | 'pass') =>
     dose({ task: { currentState }, schedule: { dose: byPressure }, log: { id: 'log', systolic: 120 } });
 
-  it('loses the log only after the change was saved, and after two questions', async () => {
+  it('loses the log only after the change was saved, and if somebody chose that', async () => {
+    answer = undefined;
+    await mover.move(logged('pass'), 'created', PAGE);
+    expect([told, sent()]).toEqual([['Undo given medications?', 'Delete Log?'], []]);
+
+    answer = true;
     void mover.move(logged('pass'), 'created', PAGE);
     await settled();
-    expect(told).toEqual(['Undo given medications?', 'This task currently has a ']);
-    await server.last.fail(new Error('refused'));
+    await server.last.answer({ id: 't1', currentState: 'created' });
+    await settled();
     expect(sent()).toHaveLength(1);
+
+    answer = false;
+    void mover.move(logged('pass'), 'created', PAGE);
+    await settled();
+    await server.last.fail(new Error('refused'));
+    expect(sent()).toHaveLength(2);
 
     void mover.move(logged('pass'), 'created', PAGE);
     await settled();

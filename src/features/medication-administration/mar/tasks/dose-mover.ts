@@ -54,18 +54,22 @@ export class DoseMover {
     const last = lastStep(task);
     if (!last || !this.manager.may(true)) return;
     if (!(await this.confirmUndo(last, [task]))) return;
-    const alsoLog =
-      target === 'created' &&
-      !!task.log &&
-      (await this.overlay.confirm(
+    const keepsLog =
+      target !== 'created' ||
+      !task.log ||
+      (await this.overlay.ask(
         'This task currently has a log record associated with it. Would you like to delete this record as part of the ' +
           'state change?',
+        { title: 'Delete Log?', primaryButtonText: 'Keep', secondaryButtonText: 'Delete' },
       ));
+    // whoever goes back has changed nothing
+    if (keepsLog === undefined) return;
     const { id } = task;
     const isDone = await this.send((params) => CHANGES[page]({ id, changes: { id, currentState: target }, params }), {
       seen: [task],
     });
     // keeps the log if the change was refused
-    if (isDone && alsoLog) await this.logs.remove({ type: task.logDependency!.type, log: task.log }, { screen: page });
+    if (isDone && !keepsLog)
+      await this.logs.remove({ type: task.logDependency!.type, log: task.log }, { screen: page });
   }
 }

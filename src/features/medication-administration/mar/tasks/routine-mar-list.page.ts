@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { shownName } from '../../../../core/doses/texts';
 import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
+import { unlessInTime } from '../../../../core/time/due';
 import { loader } from '../../../../data/loading/loader';
 import { RoutineMarListPageActions } from '../../../../store/medication-administration/medication-pass';
 import { PrescriptionsSelectors } from '../../../../store/medications/prescriptions';
@@ -27,6 +28,7 @@ import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName } from '../../../medications/public/segments';
 import { completeDoses } from '../../tasks/complete-doses';
+import { lastStep } from '../../tasks/dose-steps';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
@@ -106,10 +108,12 @@ export default class VrmRoutineMarListPage {
 
   protected readonly lastStepOf = ({ mars: { omit, pass, pop } }: MedicationTaskGraph) => omit ?? pass ?? pop;
 
-  /** "Given · Dana Whitlock" */
+  /** "Given · Dana Whitlock", "Given at 10:09 PM · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {
+    const { now, zone } = this.rules();
     const name = this.names.transform(this.lastStepOf(task)?.facilityUser);
-    return dotted([recordedStatusOf(task, this.rules().now).text, name]);
+    const givenAt = lastStep(task) === 'give' && unlessInTime(task.mars.pass?.performedAt, task.scheduledFor, zone);
+    return dotted([recordedStatusOf(task, now).text + (givenAt || ''), name]);
   }
 
   protected reasonOf({ mars }: MedicationTaskGraph) {
