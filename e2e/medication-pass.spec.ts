@@ -456,7 +456,9 @@ test.describe('on a device in Tokyo', () => {
     await openPass(page, 'Mae Okonkwo');
     await button(page, 'Give Latanoprost').click();
     await expect(
-      page.getByText(/^Latanoprost 0\.005% for Mae Okonkwo is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/),
+      page.getByText(
+        /^Latanoprost 0\.005% for Mae Okonkwo, Room 115 is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/,
+      ),
     ).toBeVisible();
   });
 

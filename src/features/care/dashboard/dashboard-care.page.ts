@@ -25,7 +25,7 @@ import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-b
 import { VrmExpander } from '../../../ui/lists/expander';
 import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { GroupBy, groupsOf } from './care-task-groups';
@@ -39,7 +39,7 @@ import { LeftPlace, startAtPlace } from './left-place';
   selector: 'vrm-dashboard-care',
   imports: [
     NgTemplateOutlet,
-    ResidentNamePipe,
+    PersonNamePipe,
     VrmAvatarComponent,
     VrmCareTaskGroupComponent,
     VrmCareTaskHours,
@@ -116,9 +116,9 @@ export default class VrmDashboardCarePage {
   constructor() {
     completeNews(this.loader, () => this.careTasks().filter((task) => !task.resident || !task.carePlanItem));
     const isThere = computed(() => this.careTasks().length > 0 && (this.isBack || this.loader.state() === 'ready'));
-    startAtPlace(isThere, this.isBack ? this.left.top : undefined, (top) => {
-      const place = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened(), top };
-      Object.assign(this.left, place);
+    startAtPlace(isThere, this.isBack ? this.left.place : undefined, (place) => {
+      const view = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened() };
+      Object.assign(this.left, view, { place });
     });
   }
 

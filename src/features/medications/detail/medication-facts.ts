@@ -12,6 +12,8 @@ export interface Fact {
   text: string | null | undefined;
   /** A dose or a strength, which is highlighted. */
   isDose?: true;
+  /** Not translated. */
+  isName?: boolean;
 }
 export interface FactSection {
   title?: string;
@@ -38,7 +40,7 @@ function authorship(
 ): Fact {
   const [at, by] = changedAt ? [changedAt, changedBy] : [createdAt, createdBy];
   const lines = [staffName(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
-  return { label: changedAt ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n') };
+  return { label: changedAt ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n'), isName: true };
 }
 
 function pharmacyOf({ pharmacy }: MedicationVM) {
@@ -105,12 +107,14 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
       facts: [
         {
           label: 'Prescriber',
+          isName: !!medication.prescriber,
           text:
             names.transform(medication.prescriber) ||
             withheld.noteFor('medicalProfessionals', medication.medicalProfessionalId),
         },
         {
           label: 'Ordering Pharmacy',
+          isName: !!medication.pharmacy,
           text: pharmacyOf(medication) || withheld.noteFor('pharmacies', medication.pharmacyId),
         },
         { label: 'Type', text: orNone(lookupValue('medicationTypes', medication.typeId)) },
