@@ -36,7 +36,8 @@ test('a note that was begun for one resident stands nowhere else, and is there a
 
 test('of two residents with one name, every page that names one says the room', async ({ browser, manager }) => {
   const [{ id, firstName, lastName }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
-  await manager.create('residents', { firstName, lastName, statusId: 'active' });
+  const other = await manager.create('residents', { firstName: 'Hal', lastName, statusId: 'active' });
+  await manager.patch('residents', other.id, { firstName });
   // only one of them has anything today
   const now = new Date().toISOString();
   const times = [{ time: '12:00' }];
