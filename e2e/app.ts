@@ -135,7 +135,7 @@ export async function choose(page: Page, list: string, option: string | RegExp) 
 }
 
 /** Fills in what stands in a form, field by field. */
-export async function fill(page: Page, fields: Record<string, string>) {
+export async function fill(page: Page | Locator, fields: Record<string, string>) {
   for (const [label, value] of Object.entries(fields)) {
     const field = fieldOf(page, label);
     // an indicator keeps the focus to itself, and so does a message until it has closed

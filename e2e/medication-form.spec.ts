@@ -1,4 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { button, choose, desktop, expectAccessible, goTo, open, overview, phone, test } from './app.ts';
 
 const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
@@ -40,16 +41,40 @@ for (const viewport of [phone, desktop])
     expect(await content.evaluate((form) => form.scrollWidth - form.clientWidth)).toBe(0);
 
     await button(page, 'Create').click();
+    await expect(page.getByRole('alertdialog')).toContainText('Hydrocodone is usually counted.');
+    await button(page, 'Check "Narcotic"').click();
+    const narcotic = page.getByRole('checkbox', { name: 'Narcotic' });
+    await expect(narcotic).toBeFocused();
+    await narcotic.press('Space');
+    await button(page, 'Create').click();
     await expect(page.getByText('Medication created successfully!')).toBeVisible();
     await expect(page.getByRole('link', { name: /Norco/ }).first()).toBeVisible();
     const query = { brandName: 'Norco', $sort: { createdAt: -1 }, $eager: { schedules: true, tasks: true } };
     const [medication] = (await manager.find('medications', query)).data;
-    expect(medication).toMatchObject({ strength: '7.5/325', formId: 'tablet', rxcui: expect.any(String) });
+    expect(medication).toMatchObject({ strength: '7.5/325', isNarcotic: true, rxcui: expect.any(String) });
     expect(medication.schedules).toMatchObject([
       { dose: { value: '7.5/325' }, times: [{ time: '08:00' }, { time: '20:00' }] },
     ]);
     expect(medication.tasks.length).toBeGreaterThan(20);
   });
+
+test('a dose is typed key by key while the time of the first one passes', async ({ browser }) => {
+  const page = await openMedications(browser);
+  await page.clock.install();
+  await page.reload();
+  await button(page, 'Add medication').click();
+  await button(page, 'Add Schedule').click();
+  const first = DateTime.now().setZone('America/Los_Angeles').plus({ minutes: 2 });
+  await field(page, 'Time 1').fill(first.toFormat('HH:mm'));
+  await expect(page.getByLabel('Start Date')).toHaveValue(first.toISODate()!);
+  const dose = field(page, 'Dose Amount');
+  await dose.click();
+  await page.keyboard.press('1');
+  await page.clock.fastForward(180_000);
+  await expect(page.getByLabel('Start Date')).toHaveValue(first.plus({ days: 1 }).toISODate()!);
+  await page.keyboard.press('0');
+  await expect(dose).toHaveValue('10');
+});
 
 test('a prescription that changes leaves what was given, and asks before it touches the rest', async ({
   browser,
@@ -112,10 +137,10 @@ test('a prescription that changes leaves what was given, and asks before it touc
   const submit = button(page, 'Update').last();
   await submit.click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('Begin with the next dose');
-  await question.getByRole('button', { name: 'No' }).click();
   await expect(question).toContainText('With food.');
   await question.getByRole('button', { name: 'Keep Them' }).click();
+  await expect(question).toContainText('Begin with the next dose');
+  await question.getByRole('button', { name: 'No' }).click();
   await expect(question).toContainText('They stay on the MAR as they were recorded.');
   await question.getByRole('button', { name: 'No' }).click();
   await expect(field(page, 'Dose Amount')).toHaveValue('12.5');

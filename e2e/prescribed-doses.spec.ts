@@ -18,6 +18,8 @@ interface Prescribed {
   reads: string;
   /** What one tap records. */
   given?: object;
+  /** Usually it is one. Here it is given without a package. */
+  isNarcotic?: true;
 }
 const amount = (text: string) => (page: Page) => field(page, 'Dose Amount').fill(text);
 const prescribed: Prescribed[] = [
@@ -62,6 +64,7 @@ const prescribed: Prescribed[] = [
   },
   {
     drug: 'Morphine',
+    isNarcotic: true,
     strength: '20 mg/mL',
     async dose(page) {
       await choose(page, 'Dose Measurement', /^Milligrams \(/);
@@ -72,6 +75,7 @@ const prescribed: Prescribed[] = [
   },
   {
     drug: 'Hydrocodone',
+    isNarcotic: true,
     strength: '5 mg/325 mg',
     dose: amount('10/650'),
     reads: '10 mg/650 mg',
@@ -79,6 +83,7 @@ const prescribed: Prescribed[] = [
   },
   {
     drug: 'Lorazepam',
+    isNarcotic: true,
     strength: '1 mg',
     async dose(page) {
       await choose(page, 'Dose Type', /^Range/);
@@ -98,7 +103,7 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   await goTo(office, 'Residents');
   await office.getByRole('link', { name: 'Ines Calloway' }).click();
   await office.getByRole('link', { name: 'Meds', exact: true }).click();
-  for (const { drug, strength, dose } of prescribed) {
+  for (const { drug, strength, dose, isNarcotic } of prescribed) {
     await button(office, 'Add medication').click();
     await lookUp(office, 'Metoprolol', '100 mg');
     await button(office, 'Add Schedule').click();
@@ -111,6 +116,7 @@ test('the caregiver reads and gives what was meant, although another drug was ch
     await field(office, 'Time 1').fill('23:59');
     await choose(office, 'Prescriber', 'June Adler');
     await button(office, 'Create').click();
+    if (isNarcotic) await button(office, 'Not a Narcotic').click();
     await expect(office.getByRole('dialog')).toHaveCount(0);
   }
 

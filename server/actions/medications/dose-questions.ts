@@ -2,13 +2,13 @@ import { countsFor, givenOf, plannedDoses } from '../../../src/core/doses/replac
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import { isTooSoon } from '../../../src/core/time/too-soon.ts';
+import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Medication, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { askFirst } from '../../records/confirmations.ts';
 import { sentence, timeOf } from '../../records/outdated.ts';
 import { mayView } from '../../session/rights.ts';
 import { versionsOf } from './in-force.ts';
-import { ahead } from './plan.ts';
 
 /** Asks before a prescription is saved. However many reasons there are, the question ends once. */
 export const askBeforeSaving = (call: Call, reason: string) => askFirst(call, reason, 'Save the prescription now?');
@@ -25,7 +25,7 @@ function lastAndNext(call: Call, medicationBatchId: string) {
   const after = last.scheduledFor > today.toUTC().toISO()! ? { $gt: last.scheduledFor } : { $gte: today.toISO()! };
   const open = { medicationBatchId, currentState: 'created', scheduledFor: after } as const;
   const [soon] = call.list('medicationTasks', { ...open, $sort: { scheduledFor: 1 }, $limit: 1 });
-  const planned = today.plus(ahead).endOf('day');
+  const planned = today.plus(plannedAhead).endOf('day');
   const later = soon ? [soon] : plannedDoses(versionsOf(call, medicationBatchId), planned, planned.plus(far));
   const [next] = later.map(({ scheduledFor }) => scheduledFor).sort();
   return next ? { last, next } : undefined;

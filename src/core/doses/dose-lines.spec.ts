@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { doseLines } from './dose-lines';
+import { doseLines, dosesByInstructions } from './dose-lines';
 
 const zone = 'America/Los_Angeles';
 const at = (time: string) => DateTime.fromISO(`2027-${time}`, { zone });
@@ -182,4 +182,24 @@ describe('a planned change', () => {
       [],
     ]);
   });
+});
+
+it('shows the dose of tonight above its own instructions', () => {
+  const evening = { id: 's2', dtstart: iso('01-02T20:00'), times: twice, dose: { value: '10' } };
+  const versions = (instructions: string) => [
+    version({ instructions: 'One tablet.', schedules: [schedule({ times: twice })] }),
+    change({ instructions, schedules: [schedule(evening)] }),
+  ];
+  const told = (instructions: string) =>
+    dosesByInstructions(versions(instructions) as never, noon, 'One tablet.').map((part) => [
+      ...part.lines.map(({ text }) => text.replaceAll('\u00a0', ' ')),
+      part.instructions,
+    ]);
+  const morning = '5 mg daily at 8:00 AM, 8:00 PM until Jan 2 at 8:00 AM';
+  const tonight = 'from Jan 2 at 8:00 PM: 10 mg daily at 8:00 AM, 8:00 PM';
+  expect(told('Two tablets.')).toEqual([
+    [morning, 'One tablet.'],
+    [tonight, 'Two tablets.'],
+  ]);
+  expect(told('One tablet. ')).toEqual([[morning, tonight, 'One tablet.']]);
 });

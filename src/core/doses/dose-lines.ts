@@ -25,7 +25,9 @@ interface Schedule extends DoseHolder, Partial<Record<WeekdayId, boolean>> {
   /** Missing in some imported ones. */
   times?: readonly { time: string }[] | null;
 }
-interface Prescribed extends Version<Schedule>, MeasuredMedication, DoseHolder, Pauses {}
+interface Prescribed extends Version<Schedule>, MeasuredMedication, DoseHolder, Pauses {
+  instructions?: string | null;
+}
 
 /** What a resident takes, a line for each schedule. */
 export interface DoseLines {
@@ -84,8 +86,8 @@ function doseAt(edge: 0 | -1, moment: DateTime, schedule: Schedule, versions: re
   return { day: found.startOf('day'), isWholeDay, text: dayText(found, isWholeDay, now) };
 }
 
-/** Today's dose of a prescription, and what is planned. Takes all versions, and the time on the facility's clock. */
-export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseLines {
+/** The lines with their versions: what is taken today, and then what is planned, in the order in which it begins. */
+function linesOf(versions: readonly Prescribed[], now: DateTime) {
   const today = now.startOf('day');
   const shown = prescribedAt(versions, +now)?.version;
   const at = (moment: number) => DateTime.fromMillis(moment, { zone: now.zone });
@@ -114,15 +116,36 @@ export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseL
   }
 
   const lines = versionsInForce(versions, +now).flatMap(({ version, from, until }) => {
-    if (isEndedAt(version, Math.max(+now, from))) return [];
     const end = Math.min(until, Date.parse(version.discontinuedAt ?? '') || Infinity);
-    if (version.isPrn) return { day: today, text: textOf(version, version, 'as needed', shown) + untilText(end) };
     const active = version.schedules.filter(({ isActive }) => isActive);
-    return active.flatMap((schedule) => scheduled(schedule, version, from, end));
+    const own = isEndedAt(version, Math.max(+now, from))
+      ? []
+      : version.isPrn
+        ? [{ day: today, text: textOf(version, version, 'as needed', shown) + untilText(end) }]
+        : active.flatMap((schedule) => scheduled(schedule, version, from, end));
+    return own.map(({ day, text }) => ({ day, text, isLater: day > today, instructions: version.instructions }));
   });
-  const textsOf = (some: typeof lines) => some.map(({ text }) => text);
-  return {
-    today: textsOf(lines.filter(({ day }) => day <= today)),
-    later: textsOf(lines.filter(({ day }) => day > today).sort((a, b) => +a.day - +b.day)),
-  };
+  const later = lines.filter(({ isLater }) => isLater).sort((a, b) => +a.day - +b.day);
+  return [...lines.filter(({ isLater }) => !isLater), ...later];
+}
+
+/** Today's dose of a prescription, and what is planned. Takes all versions, and the time on the facility's clock. */
+export function doseLines(versions: readonly Prescribed[], now: DateTime): DoseLines {
+  const lines = linesOf(versions, now);
+  const textsOf = (isLater: boolean) => lines.flatMap((line) => (line.isLater === isLater ? line.text : []));
+  return { today: textsOf(false), later: textsOf(true) };
+}
+
+/**
+ * The same lines with the instructions that belong to them: "Half a tablet" is not for the dose of tonight. `current` are those
+ * that apply now, also if no dose is due any more. Without them, the lines stay together.
+ */
+export function dosesByInstructions(versions: readonly Prescribed[], now: DateTime, current?: string | null) {
+  const lines = linesOf(versions, now);
+  const textOf = (instructions: string | null | undefined) => instructions?.trim() ?? '';
+  if (current === undefined || !lines.length) return [{ instructions: textOf(current), lines }];
+  return [...new Set(lines.map((line) => textOf(line.instructions)))].map((instructions) => ({
+    instructions,
+    lines: lines.filter((line) => textOf(line.instructions) === instructions),
+  }));
 }

@@ -9,7 +9,7 @@ type LogRule = LogDependencyDose['rules'][number];
 export type DecidingLog = object;
 
 /** Throws if the condition can't be checked for this log, because a dose must never follow from an unchecked rule. */
-function holds({ field, operator, value }: LogRule['conditions'][number], log: DecidingLog): boolean {
+export function holds({ field, operator, value }: LogRule['conditions'][number], log: DecidingLog): boolean {
   if (!field) throw new Error('property "field" must have a truthy value');
   if (value === null || value === undefined) throw new Error('property "value" must have a truthy value');
   const logged = (log as Record<string, unknown>)[field];

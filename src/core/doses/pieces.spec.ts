@@ -5,6 +5,7 @@ it.each([
   ['mg', 'tablet', 'mg', 'mg'],
   ['mgml', 'liquid', 'ml', 'ml'],
   ['unitml', 'injection', 'unit', 'ml'],
+  ['unitml', 'suspension', undefined, 'ml'],
   ['mcgact', 'inhaler', 'unit', 'mcgact'],
   ['pct', 'eyedrops', 'unit', 'ml'],
   ['pct', 'cream', 'unit', 'g'],

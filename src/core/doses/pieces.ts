@@ -3,7 +3,7 @@ import { type LookupId, lookupValue } from '../lookups/lookups';
 import { times, unitsIn } from './arithmetic';
 import type { Exact } from './exact';
 import { type Measurement, type Reading } from './reading';
-import { concentrationOf, countedIn, type MeasurementId } from './units';
+import { countedIn, type MeasurementId } from './units';
 
 export type Form = LookupId<'medicationForms'> | null | undefined;
 
@@ -57,15 +57,18 @@ export const stockedIn = (measurement: Measurement, form: Form): Measurement => 
   return otherLiquids.includes(form) || lookupValue('medicationForms', form, 'measurementId') === 'ml' ? 'ml' : 'g';
 };
 
+const injected: readonly Form[] = ['injection', 'syringe'];
+
 /**
  * The unit of a new dose: milliliters of a syrup or a mouthwash, grams of a powder, puffs of an inhaler, drops, milligrams
- * of a tablet. Insulin is dosed in units: "14" must never become 14 mL.
+ * of a tablet. `undefined` if the user has to choose: insulin is dosed in units, and "14" must never become 14 mL, but 5 mL of
+ * another liquid in units/mL must not become 5 units.
  */
-export const dosedIn = (measurement: Measurement, form: Form): Measurement =>
-  (measurement === 'unitml' && !pieceOf(form)) ||
-  (pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement)))
-    ? 'unit'
-    : stockedIn(measurement, form);
+export function dosedIn(measurement: Measurement, form: Form): Measurement {
+  if (measurement === 'unitml') return injected.includes(form) ? 'unit' : undefined;
+  const isCounted = measurement === 'mcgact' || relative.includes(measurement);
+  return pieceOf(form) && isCounted ? 'unit' : stockedIn(measurement, form);
+}
 
 /**
  * Converts pieces to the drug: two tablets of 5 mg are 10 mg. Without a strength that adds up, it remains a number of

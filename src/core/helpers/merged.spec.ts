@@ -1,4 +1,5 @@
 import { isEqual } from './is-equal';
+import { without } from './without';
 import { merged } from './merged';
 
 interface Row {
@@ -204,6 +205,12 @@ it.each([
     log(rule('a', 100, '5'), rule('b', 200, '25')),
   ],
   ['a rule that one removes', prescribed, log(rule('b', 200, '25')), log(rule('a', 100, '5'), rule('b', 200, '25'))],
+  [
+    'the order of its rules',
+    prescribed,
+    log(rule('b', 200, '25'), rule('a', 100, '10')),
+    log(rule('a', 100, '10'), rule('b', 150, '25')),
+  ],
   ['the type of its log', prescribed, { ...prescribed, type: 'pulse' }, log(rule('a', 90, '10'), rule('b', 200, '25'))],
 ])('never mixes a dose of two: %s', (_, was, sent, stored) => {
   const rivals: string[] = [];
@@ -216,4 +223,11 @@ it('keeps different rules of one dose that two have changed', () => {
   const stored = log(rule('a', 100, '10'), rule('b', 200, '12.5'));
   const dose = log(rule('c', 90, '20'), rule('b', 200, '12.5'));
   expect(merged({ dose: prescribed }, { dose: sent }, { dose: stored })).toEqual({ dose });
+});
+
+it('moves rules that were stored before they had ids', () => {
+  const [first, second] = [rule('0', 100, '10'), rule('1', 200, '25')];
+  const stored = log(...[first, second].map((one) => without(one, 'id')));
+  const dose = log(second, first);
+  expect(merged({ dose: log(first, second) }, { dose }, { dose: stored })).toEqual({ dose });
 });

@@ -38,7 +38,8 @@ export const identified = <T>(rows: readonly T[]): readonly T[] =>
 
 /**
  * Parts of two doses would make a third, which nobody has prescribed. Only the rules of one kind of log can be changed by
- * two people, if each has changed others: conditions and amount of a rule belong together.
+ * two people, if each has changed others and neither has moved any: conditions and amount of a rule belong together, and the
+ * first rule that applies counts.
  */
 function goTogether({ was, sent, stored }: Versions) {
   const doses = [was, sent, stored].filter(isRecord);
@@ -47,6 +48,15 @@ function goTogether({ was, sent, stored }: Versions) {
   const rulesOf = ({ rules }: Record) =>
     new Map(identified(rules as readonly Record[]).map((rule) => [rule['id'], rule]));
   const [before, mine, theirs] = doses.map(rulesOf);
+  const isUnchanged = (rules: typeof before) => isSame([...rules!.values()], [...before!.values()]);
+  const hasMoved = (rules: typeof before) => {
+    const [kept, known] = [[...rules!.keys()].filter((id) => before!.has(id)), [...before!.keys()]];
+    return !isSame(
+      kept,
+      known.filter((id) => rules!.has(id)),
+    );
+  };
+  if ((hasMoved(mine) && !isUnchanged(theirs)) || (hasMoved(theirs) && !isUnchanged(mine))) return false;
   return [...before!].every(([id, rule]) => {
     const [own, other] = [mine!.get(id), theirs!.get(id)];
     return isSame(own, rule) || isSame(other, rule) || isSame(own, other);

@@ -6,6 +6,7 @@ import { DeviceSettings } from '../../../core/device/device-settings';
 import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { unplannedText } from '../../../core/time/planned-ahead';
 import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { CareTasksSelectors } from '../../../store/care/care';
@@ -70,6 +71,7 @@ export default class VrmDashboardCarePage {
 
   protected readonly filter = inject(ResidentsFilter);
   protected readonly day = dayInUrl();
+  protected readonly unplanned = computed(() => unplannedText(this.day(), this.ft.createDate()));
   protected readonly isToday = computed(() => this.day().toISODate() === this.ft.today());
   private readonly left = inject(LeftPlace);
   private readonly isBack = this.left.day === this.day().toISODate();

@@ -69,6 +69,9 @@ export default class VrmMedicationStatusFormComponent {
         note(`Please specify the date and time this medication should be ${done}`),
         ...(statusId === 'active' && discontinuedAt ? [note(`It still ends on ${this.nameOf(discontinuedAt)}.`)] : []),
         { [at]: dateTime(title, { required: true, defaultValue: this.openedAt, rule: this.checkEnd }) },
+        ...(statusId === 'hold'
+          ? [note('To end the hold on a certain day, save, then tap "Resume" and enter that day.')]
+          : []),
         statusId === 'active'
           ? {}
           : {

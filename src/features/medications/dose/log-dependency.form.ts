@@ -10,6 +10,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
 import { VrmSelect } from '../../../ui/controls/select';
 import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
+import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
 import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './dose-validation';
 import { VrmDoseAmounts } from './dose-amounts';
 
@@ -20,7 +21,7 @@ type DoseTypeId = Rule['action']['doseTypeId'];
 /** The rules that determine a dose from a log: when to give or hold the medication, and how much to give. */
 @Component({
   selector: 'vrm-log-dependency-form',
-  imports: [FormField, VrmDoseAmounts, VrmIcon, VrmNumberInput, VrmSelect, VrmToggleButtonComponent],
+  imports: [FormField, VrmDoseAmounts, VrmIcon, VrmMoveButtons, VrmNumberInput, VrmSelect, VrmToggleButtonComponent],
   templateUrl: './log-dependency.form.html',
   styleUrl: './log-dependency.form.css',
 })
@@ -98,6 +99,10 @@ export class VrmLogDependencyFormComponent {
 
   protected remove(from: FieldTree<Rule[]> | FieldTree<Condition[]>, at: number) {
     this.change<unknown[]>(from as never, (all) => all.filter((_, other) => other !== at));
+  }
+
+  protected move({ from, to }: { from: number; to: number }) {
+    this.change(this.dose(), (dose) => ({ ...dose, rules: moved(dose.rules, from, to) }));
   }
 
   private describe(name: string | null) {

@@ -1,4 +1,16 @@
-import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { doseLines } from '../../../core/doses/dose-lines';
@@ -42,20 +54,14 @@ import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
+import type { Doubt } from './doubts';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import {
-  newSchedule,
-  nextOf,
-  ScheduleDraft,
-  scheduleDraftOf,
-  scheduleOf,
-  schedulesOf,
-} from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -118,6 +124,7 @@ export default class VrmMedicationFormPage {
   readonly known = input<MedicationFormInputs['known']>(new Set());
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly inventory = inject(InventoryEmptyDateService);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
@@ -212,6 +219,7 @@ export default class VrmMedicationFormPage {
   /** The change whose response was lost. The user has confirmed it, and the server saves it once. */
   private unanswered = '';
 
+  private readonly countsNarcotics = () => !!this.settings()['general.medication.inventoryCount']?.value;
   private readonly fields = medicationFields({
     pharmacies: () => [...pharmacyOptions(this.pharmacies()), ...loadNote(this.contacts, this.current()?.pharmacyId)],
     prescribers: () => [
@@ -223,8 +231,9 @@ export default class VrmMedicationFormPage {
       this.idOfNew(() => import('../../contacts/public/medical-professional.form'), { residentId: this.residentId() }),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    countsNarcotics: () => !!this.settings()['general.medication.inventoryCount']?.value,
+    countsNarcotics: this.countsNarcotics,
     nextOf: (times, after) => nextOf(times, after, this.ft),
+    startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;
@@ -260,13 +269,14 @@ export default class VrmMedicationFormPage {
     });
   }
 
-  /** A form may stay open for days. Until the user chooses a start, it is the next dose. */
+  /**
+   * A form may stay open for days. Until the user chooses a start, it is the next dose. Only that field is set: copies of the
+   * schedules would be drawn anew while somebody types in them.
+   */
   private followTime() {
-    const { draft } = this.frame();
-    const { schedules } = draft.record();
-    const isOver = ({ startsAfter, dtstart }: ScheduleDraft) => !!startsAfter && Date.parse(dtstart!) <= now();
-    if (schedules.some(isOver))
-      draft.set({ schedules: schedules.map((one) => (isOver(one) ? { ...one, startsAfter: nowText() } : one)) });
+    const { schedules } = this.frame().draft.tree as unknown as FieldTree<Prescription>;
+    for (const { startsAfter, dtstart } of schedules)
+      if (startsAfter!().value() && Date.parse(dtstart().value()!) <= now()) startsAfter!().value.set(nowText());
   }
 
   /** `false` if the user wants to go back. */
@@ -329,7 +339,8 @@ export default class VrmMedicationFormPage {
     const neverDue = { title: 'Continue without schedules?', goOn: 'Continue', goBack: 'Enter Schedules' };
     if (isNeverDue && !(await this.overlay.mayGoOn(NEVER_DUE, neverDue))) return false;
     if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
-    if ((isNew || 'schedules' in changes) && !(await this.questions.areBothMeant(record))) return false;
+    const isDueAnew = isNew || 'schedules' in changes;
+    if (isDueAnew && this.goesTo(await this.questions.scheduleToCheck(record))) return false;
     // a colleague's schedule may have arrived during a question
     const change = isNew ? undefined : this.changeOf({ record: draft.record(), changes });
     const $was = change && this.wasOf(change);
@@ -350,19 +361,36 @@ export default class VrmMedicationFormPage {
     const { draft } = this.frame();
     if (await this.hasMoved()) return false;
     if ((isNew || this.mode() === 'resume') && !(await this.isAnother(draft.record()))) return false;
+    const earlier = {
+      before: this.current() as Prescription | undefined,
+      isResumed: this.mode() === 'resume',
+      countsNarcotics: this.countsNarcotics(),
+    };
+    if (this.goesTo(await this.questions.fieldToCheck(draft.record(), earlier))) return false;
     this.followTime();
     if (!(await this.beginsInTime(draft.record()))) return false;
     const record = draft.record();
-    const before = this.mode() !== 'resume' && (this.current() as Prescription | undefined);
-    if (before && !(await this.questions.mayKeepInstructions(record, before))) {
-      draft.tree['instructions']!().focusBoundControl();
-      return false;
-    }
     if (!isNew && !(await this.mayReplace(record))) return false;
-    const isCounted = before && before.isNarcotic && !!this.settings()['general.medication.inventoryCount']?.value;
-    if (isCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
+    const wasCounted = this.mode() !== 'resume' && earlier.before?.isNarcotic && earlier.countsNarcotics;
+    if (wasCounted && !record.isNarcotic && !(await this.inventory.mayEndCounts(this.version().medication!.batchId)))
       return false;
     return !this.endBefore(record) || ((await this.isMeantAgain(record)) && this.isAnother(record));
+  }
+
+  /** Leads the user to the field that they want to check, as soon as the form is no longer being saved. */
+  private goesTo(field: Doubt['field'] | undefined) {
+    if (!field) return false;
+    const { tree } = this.frame().draft;
+    const found = field.reduce((within, key) => (within as unknown as Record<string, typeof tree>)[key]!, tree);
+    const waiting = afterRenderEffect(
+      () => {
+        if (tree().submitting()) return;
+        waiting.destroy();
+        found().focusBoundControl();
+      },
+      { injector: this.injector },
+    );
+    return true;
   }
 
   /** Who enters a discharge list may not know what is on hold. */

@@ -74,6 +74,11 @@ describe('the medication form', () => {
     expect(screen.note('Time 2')).toBe('Already chosen in another row');
     await screen.type('Time 2', '14:30');
     expect(start()).toEqual(['2024-03-10', '14:30']);
+    // from tomorrow on, the morning is meant, too
+    await screen.type('Start Date', '2024-03-12');
+    expect(start()).toEqual(['2024-03-12', '08:00']);
+    await screen.type('Start Date', '2024-03-10');
+    await screen.type('Start Time', '14:30');
     await screen.press('Weekdays');
     await screen.press('Create');
     expect([
@@ -187,6 +192,21 @@ describe('the medication form', () => {
     expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
+  it('leaves the focus where somebody types while the first dose passes', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    await screen.type('Time 1', '13:05');
+    const dose = screen.field('Dose Amount');
+    dose.focus();
+    dose.value = '1';
+    dose.dispatchEvent(new Event('input', { bubbles: true }));
+    vi.setSystemTime(Date.parse('2024-03-10T20:06:00Z'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    await screen.stable();
+    expect(screen.field('Start Date').value).toBe('2024-03-11');
+    expect([document.activeElement, dose.value]).toEqual([screen.field('Dose Amount'), '1']);
+  });
+
   it('sends what a correction changes, and nothing that nobody touched', async () => {
     const screen = await change('edit');
     await screen.press('Save');
@@ -242,6 +262,111 @@ describe('the medication form', () => {
     await screen.type('Instructions', 'Half a tablet every morning.');
     await screen.press('Save');
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
+  const syrup = { ...medication, measurementId: 'mgml', strength: '10/5', formId: 'liquid' };
+  const asNeeded = { isPrn: true, doseTypeId: 'value', doseMeasurementId: 'ml', dose: { value: '5' } };
+  const spoonful = { ...morning, doseMeasurementId: 'ml', dose: { value: '5' } };
+
+  /** Saves twice: once with the button that is filled, which leads to a field, and once with the other one. */
+  async function insist(screen: Awaited<ReturnType<typeof open>>, button = 'Save') {
+    const save = async () => {
+      await screen.press(button);
+      const { last } = world.server;
+      // a new one is compared with what the resident takes already
+      if (last.method === 'find') await last.answer({ data: [] });
+      await screen.stable();
+    };
+    world.answers.no = /^$/;
+    const before = world.told.length;
+    await save();
+    const { length } = world.told;
+    if (length === before) return { told: [] };
+    const focused = document.activeElement;
+    world.answers.no = /./;
+    await save();
+    const read = (text: string) => new DOMParser().parseFromString(text, 'text/html').body.textContent;
+    const told = world.told.slice(length).map((text) => read(text).replaceAll('\u200b', '').replace(/\s+/g, ' '));
+    return { focused, told };
+  }
+
+  it.each([
+    ['a syrup', syrup, spoonful, '20/1', ["20 mg/mL, but the dose hasn't changed: 5 mL are 100 mg, not 10 mg."]],
+    ['the same in other words', syrup, spoonful, '2/1', []],
+    [
+      'a syrup that is taken as needed',
+      { ...syrup, ...asNeeded, maxDose: '20', maxDosePeriodHours: 24 },
+      undefined,
+      '20/1',
+      ["the dose hasn't changed: 5 mL are 100 mg", "the maximum hasn't changed: 20 mL are 400 mg, not 40 mg."],
+    ],
+    ['tablets', medication, morning, '20', ['is now 20 mg. The dose is still 10 mg: half a tablet, not 1.']],
+  ])('asks whether the dose still fits another strength: %s', async (_, before, schedule, strength, questions) => {
+    const screen = await change('edit', { medication: before, existingSchedules: schedule ? { s1: schedule } : {} });
+    await screen.type('Strength', strength);
+    const { focused, told } = await insist(screen);
+    expect(told).toEqual(questions.map((text) => expect.stringContaining(text)));
+    if (questions.length) expect(focused).toBe(screen.field('Dose Amount'));
+    expect(asked('medications')).toHaveLength(1);
+  });
+
+  it('asks about rules that don’t do what their order on paper says, until they are moved', async () => {
+    const rule = (id: string, operator: string, value: string, amount?: string) => ({
+      id,
+      conditions: [{ field: 'level', operator, value }],
+      action: amount ? { type: 'give', doseTypeId: 'value', dose: { value: amount } } : { type: 'hold' },
+    });
+    const rules = [rule('a', '<', '70'), rule('b', '>', '150', '2'), rule('c', '>', '300', '8')];
+    const insulin = { ...medication, measurementId: 'unitml', strength: '100/1', formId: 'injection' };
+    const scale = { ...morning, doseTypeId: 'log', doseMeasurementId: 'unit', dose: { type: 'bs', rules } };
+    const screen = await change('edit', { medication: insulin, existingSchedules: { s1: scale } });
+    await screen.press('Save');
+    expect(world.told).toEqual([]); // nobody has changed the rules
+    await answerPreflight('CLEAN');
+    await asked('medications').at(-1)!.fail(new Error('No'));
+    await screen.stable();
+    world.told.length = 0;
+
+    await screen.type('Dose Amount', '10', 1);
+    const { focused, told } = await insist(screen);
+    expect(told).toEqual([
+      expect.stringMatching(
+        /^Rule 3 never applies\. At 320, 2 units are given, not 10 units\..*No rule applies at 110/,
+      ),
+      expect.stringContaining('The dose has changed'),
+    ]);
+    expect(focused).toBe(screen.field('Field', 2));
+    await answerPreflight('CLEAN');
+    await asked('medications').at(-1)!.fail(new Error('No'));
+    await screen.stable();
+
+    await screen.press('Move Rule 3 up');
+    await screen.type('Value', '150', 0);
+    await screen.choose('Operator', 'Less Than or Equal To', 0);
+    world.told.length = 0;
+    expect((await insist(screen)).told).toEqual([expect.stringContaining('The dose has changed')]);
+    const [{ dose }] = (asked('medications').at(-1)!.data as { schedules: [{ dose: { rules: { id: string }[] } }] })
+      .schedules;
+    expect(dose.rules.map(({ id }) => id)).toEqual(['a', 'c', 'b']);
+  });
+
+  it('asks what was left out of a new one: the narcotic, and how often it may be taken', async () => {
+    world.settings.set({ 'general.medication.inventoryCount': { value: true } });
+    const screen = await open();
+    await screen.type('Generic Name', 'OXYCODONE HCL');
+    await screen.choose('Dosage Form', 'Tablet');
+    await screen.type('Strength', '5');
+    await screen.type('Instructions', 'One tablet every 8 hours as needed.');
+    await screen.choose('Prescriber', 'Ravi Menon');
+    await screen.tick('PRN');
+    await screen.type('Dose Amount', '5');
+    const { focused, told } = await insist(screen, 'Create');
+    expect(told).toEqual([
+      'Oxycodone is usually counted. Is it a narcotic?',
+      "Caregivers aren't stopped from giving this again at once. The instructions: One tablet every 8 hours as needed.",
+    ]);
+    expect(focused).toBe(screen.field('Narcotic'));
+    expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: false, doseIntervalHours: null, maxDose: null });
   });
 
   it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {
@@ -532,6 +657,7 @@ describe('the medication form', () => {
     const screen = await change('update');
     await screen.tick('PRN');
     await screen.type('Dose Amount', '10');
+    await screen.type('Every', '8');
     await screen.type('Start Date', '2024-03-20');
     world.answers.yes = false;
     await screen.press('Update');

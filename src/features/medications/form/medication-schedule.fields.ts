@@ -5,6 +5,7 @@ import { dosedIn } from '../../../core/doses/pieces';
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
+import { formatDateTime } from '../../../core/time/formats';
 import { isMoment } from '../../../core/time/occurrences';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
@@ -46,6 +47,8 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
   startsAfter?: string | null;
 };
 
+const timesOf = ({ times }: ScheduleDraft) => times.map(({ time }) => time);
+const hasTimes = ({ times }: ScheduleDraft) => times.length > 0 && times.every(({ time }) => time);
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
@@ -59,6 +62,19 @@ export function nextOf(times: readonly string[], after: string, ft: FacilityTime
     .toISO()!;
 }
 
+/**
+ * The start as it is meant by whoever changes only the day of the one that was proposed: with all doses of that day. The
+ * proposed time may be that of this evening.
+ */
+export function startOn(start: string, proposed: string, times: readonly string[], ft: FacilityTime): string {
+  const [day, before] = [ft.createDateTime(start), ft.createDateTime(proposed)];
+  const isSameTime = formatDateTime(day, 'TIME_24') === formatDateTime(before, 'TIME_24');
+  if (!isSameTime || day.hasSame(before, 'day')) return start;
+  return DateTime.min(...times.map((time) => ft.parseTime(time, day)))!
+    .toUTC()
+    .toISO()!;
+}
+
 /** What the fields of a schedule need to know. */
 export interface ScheduleSurroundings {
   newSchedule(): ScheduleDraft;
@@ -66,21 +82,15 @@ export interface ScheduleSurroundings {
   medication(): (MeasuredMedication & { instructions: string | null }) | undefined;
   /** The first of these times of day after a moment, in the facility's time zone. */
   nextOf(times: readonly string[], after: string): string;
+  startOn(start: string, proposed: string, times: readonly string[]): string;
 }
 
 /**
  * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
  * elsewhere. Nothing changes while a time is being typed.
  */
-const startFor = ({ startsAfter, times }: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
-  startsAfter && times.length && times.every(({ time }) => time)
-    ? {
-        dtstart: nextOf(
-          times.map(({ time }) => time),
-          startsAfter,
-        ),
-      }
-    : undefined;
+const startFor = (draft: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
+  draft.startsAfter && hasTimes(draft) ? { dtstart: nextOf(timesOf(draft), draft.startsAfter) } : undefined;
 
 /** The fields for days, times and dose. */
 export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
@@ -154,7 +164,13 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
           autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
-          onChange: (): Partial<ScheduleDraft> => ({ startsAfter: null }),
+          onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => ({
+            startsAfter: null,
+            ...(startsAfter &&
+              dtstart &&
+              draft.dtstart &&
+              hasTimes(draft) && { dtstart: surroundings.startOn(draft.dtstart, dtstart, timesOf(draft)) }),
+          }),
         }),
       },
       note('When should this schedule end? (optional)'),

@@ -51,7 +51,7 @@ export class MedicationPreflights {
       DOSE_CHANGE: {
         paragraphs: [
           `You have modified the dose on one or more schedules; however, this medication already has ${mar} entries.`,
-          `This will update all existing ${mar} entries with the new dose value you provided, from the beginning of the schedule.`,
+          'Doses that were given stay as they were recorded. Doses that are still due get the corrected dose.',
           SUPPORT,
           'Do you want to continue?',
         ],

@@ -1,26 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 import { dueTogether } from '../../../core/doses/due-together';
 import { medicationDose } from '../../../core/doses/texts';
-import { isSame } from '../../../core/helpers/merged';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { restartOf } from '../../../core/time/restart';
 import type { MedicationSchedule } from '../../../data/entities/records';
 import { withLaterStart } from '../../../ui/forms/late-start';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { dueTogetherText, instructionsStay } from './medication-form.texts';
+import { type Doubt, doubtsAbout, type Earlier } from './doubts';
+import { dueTogetherText } from './medication-form.texts';
 import { type ScheduleDraft, scheduleOf } from './medication-schedule.fields';
 import type { Prescription } from './prescription';
 
-type Dosed = Pick<Prescription, 'isPrn' | 'dose' | 'doseMeasurementId' | 'instructions'> & {
-  schedules: readonly Pick<ScheduleDraft, 'dose' | 'doseMeasurementId'>[];
-};
-
-/** Every dose that a prescription names, with its unit. */
-const dosesOf = ({ isPrn, schedules, ...own }: Dosed) =>
-  [...schedules, ...(isPrn ? [own] : [])].map(({ dose, doseMeasurementId }) => ({ dose, doseMeasurementId }));
-
-/** Questions about what a prescription says, before it is saved. The button that is filled goes back to the form. */
+/**
+ * Questions about what a prescription says, before it is saved. The button that is filled goes back to the form, to the field
+ * in question.
+ */
 @Injectable()
 export class PrescriptionQuestions {
   private readonly ft = inject(FacilityTimeService);
@@ -47,30 +42,28 @@ export class PrescriptionQuestions {
     return wanted;
   }
 
-  /** Caregivers read the instructions beside the dose: "One tablet" may have been right for the old one only. */
-  async mayKeepInstructions(record: Dosed, before: Dosed) {
-    const instructions = record.instructions?.trim();
-    const [doses, known] = [dosesOf(record), dosesOf(before)];
-    const isOther = doses.some((dose) => !known.some((one) => isSame(one, dose)));
-    const content = JSON.stringify(doses);
-    if (!instructions || instructions !== before.instructions?.trim() || !isOther || this.checked.has(content))
-      return true;
-    const texts = { primaryButtonText: 'Change Them', secondaryButtonText: 'Keep Them' };
-    const title = 'Check the Instructions';
-    if ((await this.overlay.ask(instructionsStay(instructions), { title, ...texts })) !== false) return false;
-    this.checked.add(content);
-    return true;
+  /** Asks about all that may not be meant. Resolves to the field that the user wants to check, or to `undefined`. */
+  async fieldToCheck(record: Prescription, earlier: Earlier) {
+    for (const doubt of doubtsAbout(record, earlier)) if (!(await this.isMeant(doubt))) return doubt.field;
+    return undefined;
   }
 
-  /** Many enter the end of a schedule last, and a colleague's may have come into the form without being noticed. */
-  async areBothMeant(record: Prescription) {
+  /** The same for doses that are due together. Many enter the end of a schedule last, or a colleague has added one. */
+  async scheduleToCheck(record: Prescription) {
     const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
     const found = dueTogether(schedules, this.ft.createDate());
-    if (!found) return true;
+    if (!found) return undefined;
     const doses = found.schedules.map((schedule) => medicationDose(schedule, record));
-    const when = formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME');
-    const texts = { primaryButtonText: 'Change Schedules', secondaryButtonText: 'Give Both' };
-    const title = 'Two Doses at the Same Time';
-    return (await this.overlay.ask(dueTogetherText(doses, when), { title, ...texts })) === false;
+    const message = dueTogetherText(doses, formatDateTime(this.ft.createDateTime(found.at), 'DAY_LONG_DATE_TIME'));
+    const field = ['schedules', schedules.indexOf(found.schedules.at(-1)!), 'times'];
+    const texts = { title: 'Two Doses at the Same Time', goOn: 'Give Both', goBack: 'Change Schedules' };
+    return (await this.isMeant({ ...texts, message, field, about: schedules })) ? undefined : field;
+  }
+
+  private async isMeant({ title, message, goOn, goBack, about }: Doubt) {
+    const content = JSON.stringify([title, about]);
+    if (!this.checked.has(content) && !(await this.overlay.mayGoOn(message, { title, goOn, goBack }))) return false;
+    this.checked.add(content);
+    return true;
   }
 }

@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationStrength, nameWithUse, shownName } from '../../../core/doses/texts';
+import { nameAndStrength, nameWithUse } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -79,7 +79,7 @@ export class DestructionOptions {
         const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
         const byStrength = new Map<string, Option<string>>();
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
-          const strength = `${shownName(one)} ${medicationStrength(one)}`;
+          const strength = nameAndStrength(one);
           const group = lookupValue('medicationStatuses', today.statusId);
           if (!byStrength.has(strength)) byStrength.set(strength, { id: one.id, name: nameWithUse(one), group });
         }

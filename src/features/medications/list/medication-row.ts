@@ -18,10 +18,7 @@ import { VrmMedicationTitle } from '../public/medication-title';
     <vrm-icon class="sign" [name]="(one | medIcon) ?? 'pill'" />
     <div class="main">
       <a class="target" [routerLink]="link()"><vrm-medication-title [medication]="one" /></a>
-      <vrm-dose-lines [batchId]="one.batchId" />
-      @if (one.instructions) {
-        <p>{{ one.instructions }}</p>
-      }
+      <vrm-dose-lines [batchId]="one.batchId" [instructions]="one.instructions" />
       @if (pills().length || one.scriptImageFileId || one.statusId !== 'active') {
         <div class="tags">
           @if (one.statusId !== 'active') {

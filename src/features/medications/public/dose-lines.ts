@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { doseLines } from '../../../core/doses/dose-lines';
+import { dosesByInstructions } from '../../../core/doses/dose-lines';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { PrescriptionsSelectors } from '../../../store/medications/prescriptions';
 
@@ -8,19 +8,24 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 @Component({
   selector: 'vrm-dose-lines',
   template: `
-    @for (line of lines().today; track $index) {
-      <p>{{ line }}</p>
-    }
-    @for (line of lines().later; track $index) {
-      <p class="later">{{ line }}</p>
+    @for (part of parts(); track $index) {
+      @for (line of part.lines; track $index) {
+        <p class="dose" [class.later]="line.isLater">{{ line.text }}</p>
+      }
+      @if (part.instructions) {
+        <p>{{ part.instructions }}</p>
+      }
     }
   `,
   styles: `
     :host {
       display: block;
     }
-    p {
+    .dose {
       font: var(--vrm-label);
+    }
+    p:not(.dose) + .dose {
+      margin-top: var(--vrm-1);
     }
     .later {
       color: var(--vrm-text-soft);
@@ -29,11 +34,13 @@ import { PrescriptionsSelectors } from '../../../store/medications/prescriptions
 })
 export class VrmDoseLines {
   readonly batchId = input.required<string>();
+  /** The instructions that apply now. With them, those of each dose stand below it. */
+  readonly instructions = input<string | null>();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly versions = inject(Store).selectSignal(PrescriptionsSelectors.selectVersions);
-  protected readonly lines = computed(() => {
+  protected readonly parts = computed(() => {
     this.ft.minute(); // what is planned begins while the page is open
-    return doseLines(this.versions()[this.batchId()] ?? [], this.ft.createDateTime());
+    return dosesByInstructions(this.versions()[this.batchId()] ?? [], this.ft.createDateTime(), this.instructions());
   });
 }

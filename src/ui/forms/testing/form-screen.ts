@@ -23,9 +23,9 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     ask: async (message) => (await overlay.confirm!(message)) && !answers.no.test(message),
+    mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     here: () => () => true,
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
-    mayGoOn: async (message) => (await overlay.ask!(message)) === false,
     mayLeave: async (left) =>
       !TestBed.inject(UnsavedInput).lostWith(left).length || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
@@ -34,11 +34,12 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
   };
   const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
   const facility = signal<Partial<RecordOf<'facilities'>>>({ state: 'US-CA', type: 'rcfe' });
+  const settings = signal<Record<string, { value: unknown }>>({});
   TestBed.configureTestingModule({
     providers: [
       { provide: OverlayService, useValue: overlay },
       { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
-      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff, settings: signal({}) } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff, settings } },
       { provide: PermissionService, useValue: { hasPermission: isGranted, hasFeatureFlags: isGranted } },
     ],
   });
@@ -46,7 +47,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
   const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
   store.dispatch(added('facilityUsers', [ana]));
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
-  return { server, screen, store, told, result, denied, answers, facility };
+  return { server, screen, store, told, result, denied, answers, facility, settings };
 }
 
 /** Operates a form like a user: fields are found by their labels. */
