@@ -36,7 +36,7 @@ test('what is given in the pass stands in the record at once; who gave it, only 
 
   const caregiver = await start(browser, 'caregiver', pass, phone);
   await button(caregiver, 'Give Donepezil').click();
-  await expect(today).toContainText(/Given( at .+)? · Dana Whitlock/);
+  await expect(today).toContainText(/Given(\sat\s.+)?\s·\sDana\sWhitlock/);
   await expect(today).toContainText(/^\s*5\smg/);
 
   const givenBy = (page: Page) => page.locator('vrm-record-entry', { hasText: 'Given By' });

@@ -55,7 +55,7 @@ test('two people review all messages at once, one on a slow line, and everything
   ) => {
     for (const page of [fast, slow]) {
       await opener(page);
-      await expect(button(modalOf(page, title), submit)).toBeVisible();
+      await expect(button(modalOf(page, title), submit)).toBeEnabled();
     }
     const submits = (page: Page) => press(modalOf(page, title), submit);
     // before they are asked, the server has told them what else is prescribed

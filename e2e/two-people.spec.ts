@@ -257,7 +257,7 @@ test('wherever the words of a colleague stand, whoever has changed them is named
   await manager.create('behavior-logs', { ...log, behaviorId, occurrences: 1, notes: 'Was alone' });
   await manager.create('shift-notes', { ...log, notes: 'Slept well' });
   const { medicationId } = await manager.get('medication-inventory-items', ids['itemId']!);
-  const delivered = { medicationId, amountTypeId: 'qty', amount: '30', strength: '10' };
+  const delivered = { medicationId, amountTypeId: 'qty', amount: '30', strength: '300' };
   const { id: itemId } = await amara.create('medication-inventory-items', delivered);
   amara.socket.close();
   const [step] = (await manager.find('medication-mars', { medicationTaskId: ids['taskId'], state: 'pass' })).data;

@@ -15,6 +15,7 @@ import { AnnouncementDetailPageActions } from '../../store/communication/announc
 import { staffName } from '../../core/helpers/person-names';
 import { VrmIcon } from '../../ui/components/icon';
 import { sender } from '../../ui/forms/send';
+import { asOpened } from '../../ui/lists/as-opened';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
@@ -22,8 +23,7 @@ import { VrmAvatarComponent } from '../../ui/people/avatar';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../ui/states/callout';
 import { VrmPillComponent } from '../../ui/states/pill';
-import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
-import { changedTexts } from './changed-texts';
+import { AnnouncementListItem, byText, selectAnnouncementListItems } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
 import { VrmEditedBy } from '../../ui/people/edited-by';
 
@@ -59,7 +59,11 @@ export default class AnnouncementDetailModal {
     source: () => this.all().find(({ id }) => id === this.announcement().id),
     computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
   });
-  protected readonly isChanged = changedTexts(() => [this.detail()]);
+  protected readonly isChanged = asOpened(
+    () => [this.detail()],
+    () => this.announcement().id,
+    byText,
+  );
   protected readonly staffName = staffName;
   protected readonly text = signal('');
   protected readonly isSending = signal(false);

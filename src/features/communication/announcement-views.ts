@@ -34,6 +34,12 @@ export interface AnnouncementListItem extends Signed<Announcement> {
 
 const people = entitySelectors('facilityUsers');
 
+/** To tell whoever reads an announcement that its text has changed since (`asOpened`). */
+export const byText = {
+  keyOf: ({ id }: Pick<Announcement, 'id'>) => id,
+  textOf: ({ subject, body }: Pick<Announcement, 'subject' | 'body'>) => `${subject}\n${body}`,
+};
+
 /** The newest first. */
 export const selectAnnouncementListItems = createSelector(
   AnnouncementsSelectors.selectAll,

@@ -8,7 +8,8 @@ import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { VrmEditedBy } from '../../ui/people/edited-by';
 import { VrmPillComponent } from '../../ui/states/pill';
-import { changedTexts } from './changed-texts';
+import { asOpened } from '../../ui/lists/as-opened';
+import { byText } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
 /** Announcements that the user hasn't confirmed. Confirmed ones leave the list. */
@@ -71,7 +72,7 @@ export default class VrmUnreadAnnouncementsModal {
   protected readonly frame = inject(VerimoModal);
   private readonly store = inject(Store);
   protected readonly cards = this.store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
-  protected readonly isChanged = changedTexts(this.cards);
+  protected readonly isChanged = asOpened(this.cards, () => '', byText);
 
   protected confirm({ id, acknowledgementId }: ReturnType<typeof this.cards>[number]) {
     this.store.dispatch(UnreadAnnouncementModalActions.acknowledgeAnnouncement(id, acknowledgementId));

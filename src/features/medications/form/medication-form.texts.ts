@@ -6,6 +6,10 @@ const NO_SCHEDULES =
   "Schedules will need to be set manually as the pharmacy's system doesn't currently support a standardized schedule " +
   'format that Verimo can understand.';
 
+/** Whoever was told to set the schedules of a refill would start them today, and move the doses. */
+const SAME_SCHEDULES =
+  "The schedules stay as they are, because the pharmacy's system doesn't send them. If the dose has changed, change them, too.";
+
 /** The modes of the medication form with their texts. */
 export const MODES = {
   create: { title: 'Create New Medication', submit: 'Create', loading: 'Creating medication...' },
@@ -27,7 +31,7 @@ export const NOTICES = {
       'before submitting as we cannot guarantee its accuracy.',
     NO_SCHEDULES,
   ],
-  changed: [NO_SCHEDULES],
+  changed: [SAME_SCHEDULES],
 };
 
 export const DIFFERENCES =
@@ -61,10 +65,6 @@ export const plannedIsRemoved = (planned: readonly string[], replacement: string
 export const plannedComesFirst = (days: readonly string[]) =>
   `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins. Are ` +
   'you sure you want to continue?';
-
-export const plannedIsKept = (days: readonly string[]) =>
-  `The change that is planned from ${days.join(' and ')} is not corrected along with this. If it has the same mistake, ` +
-  'correct it, too.';
 
 export const takenAgain = (ends: string, begins: string) =>
   `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;

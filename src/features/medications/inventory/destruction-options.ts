@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationStrength, nameWithUse, shownName } from '../../../core/doses/texts';
+import { nameAndStrength, nameWithUse } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
@@ -60,6 +60,7 @@ export class DestructionOptions {
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
+      isName: true,
       keywords: resident.middleName ?? '',
       description: `${this.birthday.transform(resident.birthDate)} · Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
@@ -79,9 +80,10 @@ export class DestructionOptions {
         const all = versions[today.batchId]!.toSorted((a, b) => b.version - a.version);
         const byStrength = new Map<string, Option<string>>();
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
-          const strength = `${shownName(one)} ${medicationStrength(one)}`;
+          const strength = nameAndStrength(one);
           const group = lookupValue('medicationStatuses', today.statusId);
-          if (!byStrength.has(strength)) byStrength.set(strength, { id: one.id, name: nameWithUse(one), group });
+          if (!byStrength.has(strength))
+            byStrength.set(strength, { id: one.id, name: nameWithUse(one), isName: true, group });
         }
         return [...byStrength.values()];
       });
