@@ -52,7 +52,8 @@ class Prescription {
 
   constructor(name: string, ...schedules: Schedule[]) {
     setClock('00:05');
-    const resident = this.work((call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' }));
+    const person = { firstName: 'Ada', lastName: 'Moss' };
+    const resident = server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create('residents', person));
     const drug = { residentId: resident.id, genericName: name, strength: '5', measurementId: 'mg' } as const;
     const medication = this.work((call) =>
       call.create('medications', { ...drug, schedules: schedules.map((one) => this.fieldsOf({ start: -10, ...one })) }),

@@ -230,7 +230,7 @@ test('after a correction, as-needed doses count as what was in the syringe or th
     { drug: injection, from: '100', to: '300', dose: '14', taken: '0.14 mL', isPacked: true },
     { drug: syrup, from: '10/5', to: '2/1', dose: '10', taken: '10 mg', isPacked: false },
   ]) {
-    const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' })).id;
+    const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: drug.formId })).id;
     const limits = { isPrn: true, dose: { value: dose }, maxDose: '20', maxDosePeriodHours: 24 } as const;
     const prescribed = { residentId, genericName: 'Example', strength: from, ...drug, ...limits };
     const { id: medicationId } = work((call) => call.create('medications', prescribed));

@@ -367,9 +367,9 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   };
   const ordered = await prescribe('Ordered', true);
   await prescribe('Flagged', true);
-  await prescribe('Settled', false);
+  const settled = await prescribe('Settled', false);
   await admin.create('medication-orders', {}, { $medicationOrderItems: [ordered] });
-  const fill = { medicationId: ordered.medicationId, rxNumber: '7001', fillDate: today.toISO(), amount: '30' };
+  const fill = { medicationId: settled.medicationId, rxNumber: '7001', fillDate: today.toISO(), amount: '30' };
   for (const amountTypeId of ['qty', 'qty'])
     await admin.sure('create', 'medication-inventory-items', { ...fill, amountTypeId });
   for (const address1 of ['1 Elsewhere Road', pharmacy.address1])
