@@ -167,10 +167,17 @@ test('notifications lead to what they speak of, and only those of the user in th
   await expect(dana).toHaveURL(/\/residents\/[\w-]{36}\/notebook\/bowel-movements$/);
   await expect(notifications(dana)).toBeHidden();
 
-  // whoever leaves the list open has read it
+  // what was on the screen is read, and the rest as soon as it has been there
+  await amara.setViewportSize({ ...desktop, height: 500 });
   await bell(amara).click();
-  await expect(notifications(amara).getByText('Unread:')).toHaveCount(3);
-  await expect(notifications(amara).getByText('Unread:')).toHaveCount(0);
+  const unread = notifications(amara).getByText('Unread:');
+  await expect(unread).toHaveCount(3);
+  const listed = notifications(amara).getByRole('listitem').filter({ hasText: 'Unread:' });
+  const last = (await listed.allInnerTexts()).at(-1)!;
+  await amara.waitForTimeout(4000); // longer than it takes to read one
+  expect((await listed.allInnerTexts()).at(-1)).toBe(last);
+  await amara.setViewportSize(desktop);
+  await expect(unread).toHaveCount(0);
   await expect(amara.locator('vrm-notification-button .badge')).toHaveCount(0);
   await amara.getByRole('button', { name: 'Help', exact: true }).click();
   await expect(amara.getByRole('heading', { name: 'Notifications Help Guide' })).toBeVisible();

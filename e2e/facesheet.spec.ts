@@ -41,6 +41,45 @@ test('nobody reads "no allergies" before the allergies have come', async ({ brow
   await expect(page.getByText('There are no allergies for this resident')).toBeVisible();
 });
 
+test('in an emergency, the most urgent contact comes first, and what was known stays in sight without a connection', async ({
+  browser,
+  manager,
+}) => {
+  const [{ residentId }] = (await manager.find('medications', { statusId: 'hold', active: true })).data;
+  const residents = `/residents/${residentId}`;
+  await manager.create('allergies', { residentId, name: 'Penicillin', typeId: 'medication', levelId: 'severe' });
+  for (const { id } of (await manager.find('resident-contacts', { residentId })).data)
+    await manager.remove('resident-contacts', id);
+  for (const contact of [
+    { firstName: 'Ada', lastName: 'Friend' },
+    { firstName: 'Bea', lastName: 'Niece', isEmergency: true },
+    { firstName: 'Carl', lastName: 'Son', isPrimary: true },
+  ])
+    await manager.create('resident-contacts', { residentId, ...contact });
+
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: `${residents}/facesheet` });
+  await button(page, 'CONTACTS').click();
+  await expect(page.getByRole('listitem').getByText(/Friend|Niece|Son/)).toHaveText([
+    'Carl Son',
+    'Bea Niece',
+    'Ada Friend',
+  ]);
+  await page.getByRole('link', { name: 'Meds', exact: true }).click();
+  await expect(page.getByText('Not listed: 1 medication on hold')).toBeVisible();
+  await page.getByRole('link', { name: 'MAR', exact: true }).click();
+  await expect(page).toHaveURL(/mar/);
+  await expect(page.getByText('Not listed: 1 medication on hold')).toBeVisible();
+
+  await goOffline(page);
+  await page.getByRole('link', { name: 'Facesheet', exact: true }).click();
+  await button(page, 'MEDICAL').click();
+  await expect(page.getByText('What you see may be incomplete or out of date.')).toBeVisible();
+  await expect(page.getByText('Penicillin')).toBeVisible();
+  await expect(page.getByText(/^There (are|is) no /)).toHaveCount(0);
+  await button(page, 'CONTACTS').click();
+  await expect(page.getByText('Carl Son')).toBeVisible();
+});
+
 test('what is written down about a resident is on the screens of others at once', async ({ browser }) => {
   const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
   const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');

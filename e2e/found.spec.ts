@@ -49,10 +49,10 @@ test('residents are found by any part of their names, and nobody is said not to 
   await search.fill(former.lastName);
   await expect(page.getByText('No matches among active residents')).toBeVisible();
 
-  // the same name twice: rounds, care and documents say the room
+  // the same name twice
   await page.goto('/dashboard/medications/tasks');
   await page.locator('vrm-expander button').first().click();
-  await expect(page.getByRole('link', { name: /^Mae\s+Ann O’Neil, Room \d+/ }).first()).toBeVisible();
+  await expect(page.getByRole('link', { name: /^Mae\s+Ann O’Neil Room \d+/ }).first()).toBeVisible();
 });
 
 test('an open page shows what a colleague enters for somebody who was not on it', async ({ browser, manager }) => {

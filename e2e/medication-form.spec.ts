@@ -1,4 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { button, choose, desktop, expectAccessible, goTo, open, overview, phone, test } from './app.ts';
 
 const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
@@ -56,6 +57,24 @@ for (const viewport of [phone, desktop])
     ]);
     expect(medication.tasks.length).toBeGreaterThan(20);
   });
+
+test('a dose is typed key by key while the time of the first one passes', async ({ browser }) => {
+  const page = await openMedications(browser);
+  await page.clock.install();
+  await page.reload();
+  await button(page, 'Add medication').click();
+  await button(page, 'Add Schedule').click();
+  const first = DateTime.now().setZone('America/Los_Angeles').plus({ minutes: 2 });
+  await field(page, 'Time 1').fill(first.toFormat('HH:mm'));
+  await expect(page.getByLabel('Start Date')).toHaveValue(first.toISODate()!);
+  const dose = field(page, 'Dose Amount');
+  await dose.click();
+  await page.keyboard.press('1');
+  await page.clock.fastForward(180_000);
+  await expect(page.getByLabel('Start Date')).toHaveValue(first.plus({ days: 1 }).toISODate()!);
+  await page.keyboard.press('0');
+  await expect(dose).toHaveValue('10');
+});
 
 test('a prescription that changes leaves what was given, and asks before it touches the rest', async ({
   browser,

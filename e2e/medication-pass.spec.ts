@@ -161,6 +161,20 @@ test('on a slow line, hurried double taps record every dose once, for its reside
   }
 });
 
+test('"Back" finds the list of rounds as it was left, after the first resident, too', async ({ browser }) => {
+  const page = await start(browser, 'caregiver', { width: 390, height: 600 });
+  await page.goto('/dashboard/medications');
+  await page.getByRole('button', { name: '8:00 PM' }).click();
+  const last = page.getByRole('link', { name: 'Wilhelmina Prentice-Okafor' });
+  await last.scrollIntoViewIfNeeded();
+  const url = page.url();
+  await last.click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Wilhelmina' })).toBeVisible();
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect(last).toBeInViewport();
+  expect(page.url()).toBe(url);
+});
+
 test('a tap beside an open menu closes it, and gives no dose that lies there', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver', desktop);
   await openPass(page, 'Harold Lindqvist');
@@ -202,7 +216,7 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
   await other.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
   await expect(dose(other, 'Lorazepam')).toContainText('Given');
   await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
-  await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
+  await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam 0\.5\smg at/);
   const lorazepam = (await recorded(one, manager)).find(({ name }) => name === 'Lorazepam');
   expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
 });
@@ -442,7 +456,9 @@ test.describe('on a device in Tokyo', () => {
     await openPass(page, 'Mae Okonkwo');
     await button(page, 'Give Latanoprost').click();
     await expect(
-      page.getByText(/^Latanoprost for Mae Okonkwo is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/),
+      page.getByText(
+        /^Latanoprost 0\.005% for Mae Okonkwo, Room 115 is due in (19|20|21) hours, on .+ at 8:00 PM\. Give now\?$/,
+      ),
     ).toBeVisible();
   });
 

@@ -36,7 +36,12 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
       await press(page, 'Yes');
     }
     await expect(page.getByText('Too drowsy')).toBeVisible();
-    expect((await medicationOf(manager, 'Gabapentin')).statusId).toBe('hold');
+    const held = await medicationOf(manager, 'Gabapentin');
+    expect(held.statusId).toBe('hold');
+    // whoever flags it for ordering has changed nothing in it
+    await manager.patch('medications', held.id, { needsOrdering: !held.needsOrdering });
+    for (const label of ['Held By', 'Last Updated By'])
+      await expect(page.getByText(label, { exact: true }).locator('..')).toContainText('Amara Okafor');
     await expectAccessible(page);
 
     await press(page, 'Resume');

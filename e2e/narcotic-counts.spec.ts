@@ -23,8 +23,8 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expectAccessible(other.page);
 
   // the caregiver has counted this one before
-  await expect(button(one.page, 'Witness Oxycodone #1 of Eleanor Voss')).toBeDisabled();
-  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss').click();
+  await expect(button(one.page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101')).toBeDisabled();
+  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101').click();
   // doses may have been prepared since the count
   const proposed = fieldOf(other.page, 'Count Qty');
   await expect(proposed).toHaveValue(/^[1-9]/);
@@ -32,7 +32,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Submit').click();
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
-  await button(one.page, 'Count Oxycodone #1 of Eleanor Voss').click();
+  await button(one.page, 'Count Oxycodone #1 of Eleanor Voss, Room 101').click();
   const expected = one.modal.getByRole('paragraph').filter({ hasText: 'Expected Quantity' });
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   const { data: tasks } = await manager.find('medication-tasks', {
@@ -55,7 +55,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(one.page, 'Submit').click();
 
   await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty:\\s${left}\\)`));
-  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss').click();
+  await button(other.page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101').click();
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
   await expect(other.page.getByText(`You counted ${left - 1}, 1 fewer than expected. Is that right?`)).toBeVisible();
@@ -68,9 +68,9 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
 
   // an open discrepancy can be resolved, however long the facility waits between counts
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 480 } });
-  await expect(button(other.page, 'Resolve Oxycodone #1 of Eleanor Voss')).toBeEnabled();
+  await expect(button(other.page, 'Resolve Oxycodone #1 of Eleanor Voss, Room 101')).toBeEnabled();
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
-  const more = button(other.page, 'More options for Oxycodone #1 of Eleanor Voss');
+  const more = button(other.page, 'More options for Oxycodone #1 of Eleanor Voss, Room 101');
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Mark Inventory Empty' }).click();
   await expect(other.page.getByText(`${left} tablets should be left in this package.`)).toBeVisible();
@@ -79,7 +79,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await more.click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
   await button(other.page, 'Yes').click();
-  await expect(button(one.page, 'Count Oxycodone #1 of Eleanor Voss')).toBeEnabled();
+  await expect(button(one.page, 'Count Oxycodone #1 of Eleanor Voss, Room 101')).toBeEnabled();
   await expect(one.card).toContainText(`Completed:`);
 });
 
@@ -88,7 +88,7 @@ test('a tablet that two people miss is asked about until somebody explains it', 
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
   const one = await openCounts(browser, 'caregiver');
   const other = await openCounts(browser, 'admin', desktop);
-  const name = 'Oxycodone #1 of Eleanor Voss';
+  const name = 'Oxycodone #1 of Eleanor Voss, Room 101';
   await button(other.page, `Witness ${name}`).click();
   await button(other.page, 'Submit').click();
   for (const [{ page }, step] of [
@@ -152,7 +152,7 @@ test('a package is not called uncounted and full because only its doses could no
   await expect(page.locator('vrm-narcotic-item')).toHaveCount(0);
   await testSwitch(page, 'refuse');
   await button(page, 'Try Again').click();
-  await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss')).toBeVisible();
+  await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101')).toBeVisible();
 });
 
 test('the version in force says what is a narcotic: not a planned one, nor the one for which the package was bought', async ({

@@ -21,7 +21,10 @@ const LISTS = {
   'Expired Medications': 'vrm-general-list-item',
 };
 
-test('each card leads to as many records as it counts', async ({ browser }) => {
+test('each card leads to as many records as it counts', async ({ browser, manager }) => {
+  // came from the hospital, and had no bowel movement since
+  const admissionDate = new Date(Date.now() - 10 * 86_400_000).toISOString();
+  await manager.create('residents', { firstName: 'Nora', lastName: 'Silent', admissionDate });
   const page = await enter(browser, 'admin', phone);
   await expectAccessible(page);
   for (const [label, row] of Object.entries(LISTS)) {
@@ -39,6 +42,10 @@ test('each card leads to as many records as it counts', async ({ browser }) => {
     if (count < 12) await expect(list.locator(row), label).toHaveCount(count);
     else await expect(list.locator('.total')).toContainText(String(count));
     await expectAccessible(page);
+    if (label === 'Residents Without BM')
+      await expect(list.locator(row, { hasText: 'Nora Silent' })).toContainText(
+        /No movement was ever recorded\s*10\s*Days/,
+      );
     await list.getByRole('link', { name: 'Back' }).click();
     await expect(overview(page)).toBeVisible();
   }

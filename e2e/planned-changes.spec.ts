@@ -68,7 +68,7 @@ test('a correction reaches the version that was shown, and a new change asks bef
     await press(page.locator('ion-modal'), 'Save');
     if (told) {
       await expect(page.getByRole('alertdialog')).toContainText(told);
-      await press(page, 'Ok');
+      await press(page.getByRole('alertdialog'), 'Save');
     }
     await expect(page.getByRole('dialog')).toHaveCount(0);
   };

@@ -87,7 +87,8 @@ test('two people review all messages at once, one on a slow line, and everything
   const wilhelmina = ofResident('Wilhelmina Prentice-Okafor', 'Update Resident');
   await bothSave(wilhelmina, ['Edit Resident', 'Update'], 'accepted these changes');
   const sertraline = inRow('SERTRALINE', 'Review Update');
-  await bothSave(sertraline, ['Update Medication', 'Update'], 'accepted these changes');
+  const asBefore = (page: Page) => press(page.locator('ion-popover'), 'Keep Dose');
+  await bothSave(sertraline, ['Update Medication', 'Update'], 'accepted these changes', asBefore);
 
   for (const page of [fast, slow]) {
     await expect(rowOf(page, 'AMLODIPINE').getByText('Nothing was delivered')).toBeVisible();
@@ -230,8 +231,8 @@ const WRITTEN: readonly Written[] = [
     question: 'Prescribe It Again?',
   },
   {
-    name: 'Tramadol',
-    sends: { genericName: 'Tramadol', instructions: 'TAKE 1-2 TABS Q4-6H PRN' },
+    name: 'Ibuprofen',
+    sends: { genericName: 'Ibuprofen', instructions: 'TAKE 1-2 TABS Q4-6H PRN' },
     isNew: true,
     question: 'Continue without schedules?',
   },

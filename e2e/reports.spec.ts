@@ -68,11 +68,20 @@ test('a template is set up, sorted without dragging, reopened unchanged, and pri
 
 test('every PDF button opens its report, also after a reload', async ({ browser, manager }) => {
   const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const [medication] = (await manager.find('medications', { residentId: id, active: true, isPrn: true })).data;
+  const hold = { statusId: 'hold', heldAt: new Date().toISOString(), changeReason: 'Drowsy' };
+  await manager.patch('medications', medication.id, hold, { $actions: [{ updateMedication: true }] });
   const page = await open(browser, { as: 'caregiver', viewport: desktop });
   await expect(overview(page)).toBeVisible();
   const buttons: [path: string, button: string, option: string, file: string, text: RegExp][] = [
     ['facesheet', 'More options for the facesheet', 'Facesheet PDF', 'resident_facesheet', /SSN: \*\*\*/],
-    ['medications', 'Reports', 'Simplified Medication List', 'simplified_medication_list', /MEDICATION LIST/],
+    [
+      'medications',
+      'Reports',
+      'Simplified Medication List',
+      'simplified_medication_list',
+      /MEDICATION LIST.*Not listed: 1 medication on hold/,
+    ],
     ['medications/mar/summary', 'Reports', 'MAR Report', 'mar_report', /MAR REPORT/],
     ['notebook/blood-pressure', 'Print logs', '', 'resident_logs', /SYSTOLIC/],
   ];
@@ -85,7 +94,7 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
     await expect(pdf(page)).toBeVisible();
     await page.reload();
     const { name, pages } = await download(page);
-    expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));
+    expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-Room-104-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));
     expect(pages.join(' ')).toMatch(text);
   }
   await expectAccessible(page);

@@ -34,6 +34,44 @@ test('a note that was begun for one resident stands nowhere else, and is there a
   expect((await manager.get('residents', residentId)).firstName).toBe('Mae');
 });
 
+test('of two residents with one name, every page that names one says the room', async ({ browser, manager }) => {
+  const [{ id, firstName, lastName }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  await manager.create('residents', { firstName, lastName, statusId: 'active' });
+  // only one of them has anything today
+  const now = new Date().toISOString();
+  const times = [{ time: '12:00' }];
+  const dtstart = DateTime.now().setZone('America/Los_Angeles').startOf('day').minus({ minutes: 1 }).toISO();
+  const schedules = [{ frequencyTypeId: 'daily', typeId: 'specific', interval: 1, times, dtstart }];
+  const footCare = { residentId: id, name: 'Foot care', carePlanIssuerId: 'fac', schedules };
+  for (const instructions of ['Left heel', 'Right heel'])
+    await manager.create('care-plan-items', { ...footCare, instructions });
+  await manager.create('appointments', { residentId: id, title: 'Dialysis', startAt: now });
+  const report = { summary: 'Dispute', occurredAt: now, status: 'new' };
+  await manager.create('incident-reports', report, { $relations: { residents: [id] } });
+
+  const page = await open(browser, { as: 'admin', viewport: { ...phone, height: 2000 } });
+  const said = /Harold Lindqvist[^]{1,20}Room\s104/;
+  for (const path of [
+    `/view-report?reportId=resident-facesheet&residentId=${id}`,
+    '/dashboard/overview',
+    '/dashboard/overview/open-incident-reports',
+    '/documents/overview/residents',
+    `/residents/${id}/facesheet`,
+    `/residents/${id}/notebook/events`,
+    `/residents/${id}/documents/tracking`,
+  ]) {
+    await page.goto(path);
+    await expect(page.locator('body'), path).toContainText(said, { useInnerText: true });
+  }
+  await page.getByRole('button', { name: /^Notifications/ }).click();
+  await expect(page.getByText(/care tasks for Harold Lindqvist, Room 104/)).toBeVisible();
+
+  await page.goto('/dashboard/care');
+  await page.getByRole('button', { name: /^12:00 PM/ }).click();
+  for (const heel of ['Left', 'Right'])
+    await expect(button(page, `Complete Foot care (${heel} heel), Harold Lindqvist, Room 104`)).toBeVisible();
+});
+
 test('a form that opens late opens only for whom it was asked', async ({ browser }) => {
   const page = await open(browser, { as: 'admin', path: '/residents/list' });
   await openPerson(page, 'Harold Lindqvist');
@@ -67,6 +105,60 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   expect(await tasks.count()).toBe(before.length);
   await stopTapping();
   await expect(tasks).toHaveCount(before.length - 1);
+});
+
+test('no row moves while a round of checks becomes due and is ticked off, nor when the finished ones go', async ({
+  browser,
+  manager,
+}) => {
+  const noon = DateTime.now().setZone('America/Los_Angeles').startOf('day').set({ hour: 12 });
+  const schedules = [{ frequencyTypeId: 'daily', typeId: 'specific', interval: 1, times: [{ time: '12:00' }] }];
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  for (let at = 10; at < 40; at++)
+    await manager.create('care-plan-items', {
+      residentId,
+      name: `Check ${at}`,
+      carePlanIssuerId: 'fac',
+      schedules: schedules.map((one) => ({ ...one, dtstart: noon.startOf('day').minus({ minutes: 1 }).toISO() })),
+    });
+  const page = await open(browser, { as: 'admin', viewport: phone });
+  await testSwitch(page, 'clock?of=browser');
+  await page.clock.install({ time: noon.minus({ seconds: 90 }).toJSDate() });
+  await page.goto('/dashboard/care');
+  await press(page, 'Hide Completed');
+  await page.getByRole('button', { name: /^12:00 PM/ }).click();
+  const check = (at: number) => page.locator('vrm-care-task-row', { hasText: `Check ${at}` });
+  const topOf = async (at: number) => Math.round((await check(at).boundingBox())!.y);
+
+  await check(14).scrollIntoViewIfNeeded();
+  const due = await topOf(14);
+  await page.clock.fastForward(150_000);
+  await expect(check(14)).toContainText('Missed');
+  expect(await topOf(14)).toBe(due);
+
+  const stopTapping = await keepTapping(page);
+  for (let at = 10; at < 22; at++) await press(page, `Complete Check ${at}, Harold Lindqvist, Room 104`);
+  await expect(check(21)).toContainText('Completed');
+  await expect(check(22)).toBeInViewport();
+  const next = await topOf(22);
+  await stopTapping();
+  await expect(check(21)).toHaveCount(0);
+  await expect.poll(async () => Math.abs((await topOf(22)) - next)).toBeLessThan(2);
+
+  // whoever does something else meanwhile comes back to the same row, also if a colleague has done some above it
+  await check(35).scrollIntoViewIfNeeded();
+  const left = await topOf(35);
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await expect(check(35)).toHaveCount(0);
+  const above = { name: { $in: ['Check 22', 'Check 23'] } };
+  for (const { id } of (await manager.find('care-plan-items', above)).data) {
+    const [task] = (await manager.find('care-tasks', { carePlanItemId: id, scheduledFor: noon.toUTC().toISO() })).data;
+    await manager.patch('care-tasks', task.id, { currentState: 'completed' });
+  }
+  await page.getByRole('link', { name: 'Care', exact: true }).click();
+  await expect(check(35)).toBeInViewport();
+  await expect(check(23)).toHaveCount(0);
+  await expect.poll(async () => Math.abs((await topOf(35)) - left)).toBeLessThan(2);
 });
 
 test('tasks that colleagues finished while the connection was lost stay in place, too, and say so', async ({

@@ -1,5 +1,5 @@
-import { expect, type Locator } from '@playwright/test';
-import { button, fill, modalOf, open, phone, test } from './app.ts';
+import { expect, type Locator, type Page } from '@playwright/test';
+import { button, fieldOf, fill, modalOf, open, phone, press, test } from './app.ts';
 import { translate } from './translator.ts';
 
 for (const browserName of ['Chrome', 'Safari'] as const) {
@@ -31,6 +31,54 @@ for (const browserName of ['Chrome', 'Safari'] as const) {
     await expect(insulin).not.toContainText('12 units');
   });
 }
+
+test('browsers translate the names of nobody, and of no medication', async ({ browser, manager }) => {
+  const people = [...(await manager.find('residents', {})).data, ...(await manager.find('facility-users', {})).data];
+  const medications = (await manager.find('medications', { $limit: 200 })).data;
+  const names = [
+    ...people.map(({ lastName }) => lastName),
+    ...medications.map(({ genericName }: { genericName: string }) => genericName),
+  ];
+  /** Texts on the screen that contain a name and may be translated. */
+  const translated = (page: Page) =>
+    page.evaluate((names) => {
+      const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+      const found: string[] = [];
+      while (walker.nextNode()) {
+        const { data, parentElement } = walker.currentNode as Text;
+        const isSeen = parentElement?.translate && parentElement.getClientRects().length;
+        if (isSeen && names.some((name) => data.includes(name))) found.push(data.trim());
+      }
+      return found;
+    }, names);
+
+  const page = await open(browser, { as: 'admin' });
+  for (const [path, seen] of Object.entries({
+    '/dashboard/overview/missed-medications': 'Lindqvist',
+    '/dashboard/overview/missed-care-tasks': 'Lindqvist',
+    '/dashboard/medications/prn': 'Whitlock',
+    '/dashboard/notebook/residents': 'Lindqvist',
+    '/dashboard/notebook/general': 'Whitlock',
+    '/documents/overview': 'Lindqvist',
+  })) {
+    await page.goto(path);
+    await expect(page.locator('#main-content').getByText(seen).first(), path).toBeVisible();
+    expect(await translated(page), path).toEqual([]);
+  }
+  await page.goto('/dashboard/medications/prn');
+  await press(page, 'Give PRN');
+  for (const [list, option] of [
+    ['Resident', /Harold Lindqvist/],
+    ['PRN Medication', /./],
+    ['Given By', /Dana Whitlock/],
+  ] as const) {
+    await fieldOf(page, list).click();
+    await expect(page.getByRole('option', { name: option }).first()).toBeVisible();
+    expect(await translated(page), list).toEqual([]);
+    await page.getByRole('option', { name: option }).first().click();
+  }
+  expect(await translated(page)).toEqual([]);
+});
 
 test('browsers translate instructions, but no names, doses or steps', async ({ browser }) => {
   const page = await open(browser, { as: 'caregiver', path: '/dashboard/medications' });

@@ -10,6 +10,7 @@ import { random } from '../test/random.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
 const { editMedication } = await import('./medications/versions.ts');
+const { rightsOf } = await import('../session/rights.ts');
 const { quantityLeft } = await import('./medications/package-history.ts');
 
 /*
@@ -32,7 +33,7 @@ after(() => {
 /** Somebody with every permission. Unlike the server itself, they can be refused. */
 const nurse = () => ({
   ...without(serverIn(ids.organization, ids.A), 'isServer'),
-  rights: { has: () => true } as unknown as ReadonlySet<string>,
+  rights: rightsOf([], true),
 });
 const work = <Result>(task: (call: Call) => Result, options = {}) => {
   mock.timers.tick(1);
@@ -220,4 +221,44 @@ test(`whatever is corrected in ${SEQUENCES} random sequences, the number of tabl
     } catch (error) {
       assert.fail(`SEED=${seed}\n${(error as Error).message}`);
     }
+});
+
+test('after a correction, as-needed doses count as what was in the syringe or the cup', () => {
+  const injection = { formId: 'injection', measurementId: 'unitml', doseMeasurementId: 'unit' } as const;
+  const syrup = { formId: 'liquid', measurementId: 'mgml', doseMeasurementId: 'mg' } as const;
+  for (const { drug, from, to, dose, taken, isPacked } of [
+    { drug: injection, from: '100', to: '300', dose: '14', taken: '0.14 mL', isPacked: true },
+    { drug: syrup, from: '10/5', to: '2/1', dose: '10', taken: '10 mg', isPacked: false },
+  ]) {
+    const residentId = work((call) => call.create('residents', { firstName: 'Ada', lastName: drug.formId })).id;
+    const limits = { isPrn: true, dose: { value: dose }, maxDose: '20', maxDosePeriodHours: 24 } as const;
+    const prescribed = { residentId, genericName: 'Example', strength: from, ...drug, ...limits };
+    const { id: medicationId } = work((call) => call.create('medications', prescribed));
+    const bottle = {
+      medicationId,
+      amountTypeId: 'total',
+      amount: '10',
+      amountMeasurementId: 'ml',
+      strength: from,
+    } as const;
+    const item = isPacked ? work((call) => call.create('medicationInventoryItems', bottle)).id : null;
+    const give = (amount: string, strength: string) =>
+      work((call) => {
+        const amounts = [{ amountTypeId: 'total', amount, strength, medicationInventoryItemId: item }] as const;
+        const prn = { residentId, medicationId, reason: 'Pain', givenAt: new Date().toISOString() };
+        return call.create('prns', { ...prn, amounts });
+      });
+    give(taken, from);
+    if (!isPacked) give(taken, from);
+    const unit = drug.doseMeasurementId;
+    assert.throws(() => give(`${dose} ${unit}`, from), /24 hours/);
+    sure((call) =>
+      item
+        ? call.patch('medicationInventoryItems', item, { strength: to })
+        : editMedication(call, true, { id: medicationId, data: { strength: to }, query: {} } as never),
+    );
+    assert.throws(() => give(`${dose} ${unit}`, to), /24 hours/);
+    const amounts = work((call) => call.list('prnAmounts', { 'prn.medicationId': medicationId }));
+    assert.deepEqual(new Set(amounts.map(({ amount }) => amount)), new Set([isPacked ? '14 units' : '10 mg']));
+  }
 });

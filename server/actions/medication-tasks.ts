@@ -145,6 +145,10 @@ function record(call: Call, change: Change) {
   after.currentState = to === 'omit' ? omittedFrom[from]! : to;
   const others = entries.filter(({ state }) => state !== to);
   enter(call, change, others);
+  // a dose that was given under another version may have counted for this one, and counts for the next one now
+  const { medicationId, medicationBatchId, scheduledFor } = after;
+  if (to === 'pass' && call.count('medications', { batchId: medicationBatchId }) > 1)
+    planLater(call, medicationId, call.inZone(scheduledFor));
 }
 
 /** Takes back what was recorded after the wanted state. If that is the present one, the request is a repeated one. */

@@ -48,6 +48,9 @@ const tasksOf = async ({ batchId }: any, query = {}): Promise<any[]> =>
 const local = (task: any) => DateTime.fromISO(task.scheduledFor, { zone }).toFormat('yyyy-MM-dd HH:mm');
 const change = (action: string, id: string, data: object, query = {}) =>
   admin.patch('medications', id, data, { $actions: [{ [action]: true }], ...query });
+/** The same for what the server asks about first. */
+const confirmed = (action: string, id: string, data: object) =>
+  admin.sure('patch', 'medications', id, data, { $actions: [{ [action]: true }] });
 const preflight = async (action: string, id: string, data: object) =>
   (await admin.patch('medications', id, data, { $actions: [{ [action]: { preflight: true } }] })).editType;
 const give = ({ id }: any) => admin.patch('medication-tasks', id, { currentState: 'pass', amounts: [amount('10')] });
@@ -201,7 +204,7 @@ test('a dose whose time has changed is given once, whatever had been recorded of
     const first = await prescribe(schedule(at(1), '08:00', '20:00'));
     const [, evening] = await tasksOf(first);
     if (state !== 'created') await admin.patch('medication-tasks', evening.id, { currentState: state, amounts });
-    await change('updateMedication', first.id, { schedules: [schedule(at(1, start), '08:00', ...times)] });
+    await confirmed('updateMedication', first.id, { schedules: [schedule(at(1, start), '08:00', ...times)] });
     const doses = async () =>
       (await tasksOf(first))
         .filter((one) => local(one) < at(2).slice(0, 10))
@@ -265,8 +268,12 @@ test('until a planned change begins, corrections and changes are for the version
     const { data } = await admin.find('medications', { batchId, $sort: { version: 1 } });
     return data.map((one: any) => [one.version, one.active, one.instructions, one.strength]);
   };
-  await change('editMedication', first.id, { strength: '10', instructions: 'In the morning' });
+  const corrected = { strength: '10', instructions: 'In the morning' };
+  await assert.rejects(change('editMedication', first.id, corrected), { message: /^The change that is planned from / });
+  await confirmed('editMedication', first.id, corrected);
   await change('editMedication', planned.id, { instructions: 'Before breakfast' });
+  await change('editMedication', first.id, { instructions: 'At noon' });
+  await change('editMedication', first.id, { instructions: 'In the morning' });
   assert.deepEqual(await versions(), [
     [1, false, 'In the morning', '10'],
     [2, true, 'Before breakfast', '20'],
@@ -284,7 +291,7 @@ test('until a planned change begins, corrections and changes are for the version
   const after = await tasksOf(first, { scheduledFor: { $gte: at(1) } });
   assert.deepEqual([...new Set(after.map((one) => one.medicationId))], [third.id]);
   await assert.rejects(change('editMedication', planned.id, { strength: '30' }), { code: 409 }, 'it will never begin');
-  await change('editMedication', first.id, { strength: '5' });
+  await confirmed('editMedication', first.id, { strength: '5' });
 });
 
 test('a correction reports which doses it affects, and affects no others', async () => {
@@ -301,8 +308,9 @@ test('a correction reports which doses it affects, and affects no others', async
     ['CLEAN', [{ ...keep[0], dtstart: morning.dtstart, times: morning.times }]],
     ['CLEAN', [{ ...keep[0], dtstart: at(-30), times: [...noon.times, ...morning.times] }, keep[1]!]],
     ['DOSE_CHANGE', [{ ...keep[0], ...dose }, keep[1]!]],
-    ['REBUILD_ALL', [{ ...keep[0], dtstart: at(0) }, keep[1]!]],
-    ['REBUILD_ALL', [{ ...keep[0], ...dose, ...noon }, keep[1]!]],
+    ['CLEAN', [{ ...keep[0], dtstart: at(0) }, keep[1]!]],
+    ['CLEAN', [{ ...keep[0], ...noon }, keep[1]!]],
+    ['DOSE_CHANGE', [{ ...keep[0], ...dose, ...noon }, keep[1]!]],
     ['DELETE_SCHEDULES', [keep[1]!]],
   ];
   for (const [editType, schedules] of cases)
@@ -318,10 +326,10 @@ test('a correction reports which doses it affects, and affects no others', async
   assert.deepEqual(await states(), ['08:00 created', '08:00 pass', '12:00 created'], 'a given dose is not due again');
   await edit([{ ...keep[0], dtstart: at(-1) }, keep[1]!]);
   await edit([{ ...keep[0], times: [{ time: '09:00' }] }, keep[1]!]);
-  assert.deepEqual(await states(), ['09:00 created', '12:00 created', '09:00 created']);
+  assert.deepEqual(await states(), ['09:00 pass', '12:00 created', '09:00 created']);
+  await edit([keep[1]!]);
+  assert.deepEqual(await states(), ['12:00 created', '12:00 created', '12:00 created']);
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
-  await edit([keep[0]!]);
-  assert.deepEqual(await states(), ['09:00 created', '09:00 created', '09:00 created']);
 });
 
 test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
@@ -367,6 +375,54 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   for (const path of ['medication-tasks', 'medication-mars', 'medication-inventory-items'])
     assert.equal((await admin.find(path, { medicationBatchId: batchId })).total, 0, path);
   assert.equal((await admin.find('medication-task-amounts', { medicationTaskId: first.id })).total, 0);
+});
+
+test('a hold keeps its doses, its reason and who began it, also if the medication ends in it', async (context) => {
+  const ends = [
+    { changes: { statusId: 'dc', discontinuedAt: at(0), changeReason: 'Not tolerated' }, doses: 3 },
+    { changes: { statusId: 'dc', discontinuedAt: at(1), changeReason: 'Not tolerated' }, doses: 4 },
+    { changes: { statusId: 'active', changeReason: null, holdTill: null }, doses: 4 },
+  ];
+  for (const { changes, doses } of ends) {
+    const medication = await prescribe(schedule(at(-3), '00:00'));
+    const { id } = medication;
+    const hold = { statusId: 'hold', heldAt: at(-3), changeReason: 'Nausea' };
+    const held = await other.patch('medications', id, hold, { $actions: [{ updateMedication: true }] });
+    const flagged = await admin.patch('medications', id, { needsOrdering: true });
+    assert.deepEqual(
+      [flagged.changedBy, flagged.changedAt],
+      [held.updatedBy, held.changedAt],
+      'who flags it changes nothing',
+    );
+    assert.notEqual(flagged.updatedBy, held.updatedBy);
+    const ended = await change('updateMedication', id, changes);
+    assert.equal(ended.changedBy, flagged.updatedBy);
+    context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(1, '00:01')) });
+    tick();
+    context.mock.timers.reset();
+    const { data } = await admin.find('medication-mars', { medicationId: id, $eager: { omittedMedication: true } });
+    assert.deepEqual(
+      data.map((one: any) => [one.state, one.performedBy, one.omittedMedication.notes]),
+      Array(doses).fill(['omit', held.heldBy, 'Nausea']),
+    );
+    assert.equal(held.heldBy, held.updatedBy);
+  }
+});
+
+test('a tablet that begins tonight is still due after the time zone has been corrected', async () => {
+  const medication = await prescribe(schedule(at(1, '20:00'), '20:00'));
+  const setting = { code: 'general.location.timezone' };
+  const first = async (value: string) => {
+    server.work(serverIn(ids.organization, ids.A), {}, (call) =>
+      call.patchAll('facilitySettings', setting, { jsonValue: { value } }),
+    );
+    return DateTime.fromISO((await tasksOf(medication))[0].scheduledFor, { zone: value }).toFormat('yyyy-MM-dd HH:mm');
+  };
+  const evening = `${at(1).slice(0, 10)} 20:00`;
+  assert.deepEqual(
+    [await first('Pacific/Honolulu'), await first('America/New_York'), await first(zone)],
+    Array(3).fill(evening),
+  );
 });
 
 test('a planned hold or end counts from its own time', async (context) => {

@@ -18,8 +18,8 @@ import { table } from '../records/table.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
+import { editMedication, resume, updateMedication, withhold } from './medications/versions.ts';
 import { askIfOrdered } from './orders.ts';
-import { editMedication, resume, updateMedication } from './medications/versions.ts';
 
 /** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
 function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
@@ -74,8 +74,15 @@ export default {
         isCycle: false,
         hasBlackBoxWarning: false,
       },
-      // only the server knows what was given in another facility
-      permissions: { needsOrdering: 'medication.orders.flag', givenElsewhere: [] },
+      // only the server knows what was given in another facility, and who changed or held a prescription
+      permissions: {
+        needsOrdering: 'medication.orders.flag',
+        givenElsewhere: [],
+        changedBy: [],
+        changedAt: [],
+        heldBy: [],
+        holdReason: [],
+      },
       refusesRivals: true,
       // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
@@ -151,6 +158,8 @@ export default {
       resume(call, medication, medication.holdTill!);
     call.patchAll('medications', { statusId: 'active', heldAt: now }, { statusId: 'hold' });
     // without `holdTill`: the end of a hold must not bring it back
+    for (const medication of call.list('medications', { active: true, statusId: 'hold', discontinuedAt: now }))
+      withhold(call, medication, medication.discontinuedAt!);
     const hasEnded = { statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
     call.patchAll('medications', hasEnded, { statusId: 'dc', holdTill: null });
   },

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 import { dueWithoutHold } from '../../src/core/doses/pauses.ts';
 import { lastMovements } from '../../src/core/logs/last-movements.ts';
-import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
+import type { BehaviorLog, Medication, Resident } from '../../src/data/entities/records.ts';
 import { hasLeft } from '../../src/core/helpers/has-left.ts';
 import type { Area } from '../records/areas.ts';
 import type { Reader } from '../records/reader.ts';
@@ -70,6 +70,19 @@ export default {
             return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task.scheduledFor) }));
           },
         },
+        /** Active residents who moved in before the given time, and have no log of a bowel movement although they should. */
+        withoutBmLog: {
+          answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
+            if (!reader.sees('bmLogs')) return [];
+            const recorded = { statusId: 'active', 'residentLogTypes.logTypeId': 'bm' };
+            const isHere = ({ admissionDate, createdAt }: Resident) =>
+              Date.parse(admissionDate ?? createdAt) < Date.parse(cutOff);
+            const never = reader
+              .list('residents', narrowed(query, recorded))
+              .filter((one) => isHere(one) && !reader.count('bmLogs', { residentId: one.id }));
+            return { total: never.length, limit: $limit, skip: $skip, data: never.slice($skip, $skip + $limit) };
+          },
+        },
       },
     },
     medicationTasks: { modifiers: { residentGroup: dueForGroup } },
@@ -111,7 +124,8 @@ export default {
         /** Last bowel movement of each active resident, or the first log without one, if it was before the given time. */
         maxRecordedAt: {
           answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
-            const logs = reader.list('bmLogs', narrowed(query, { 'resident.statusId': 'active' }));
+            const recorded = { 'resident.statusId': 'active', 'resident:residentLogTypes.logTypeId': 'bm' };
+            const logs = reader.list('bmLogs', narrowed(query, recorded));
             const late = lastMovements(logs, new Date(cutOff).toISOString());
             return { total: late.length, limit: $limit, skip: $skip, data: late.slice($skip, $skip + $limit) };
           },

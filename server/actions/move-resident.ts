@@ -4,6 +4,7 @@ import { Exact } from '../../src/core/doses/exact.ts';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
 import { givenOf, plannedDoses } from '../../src/core/doses/replaced.ts';
 import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
+import { plannedAhead } from '../../src/core/time/planned-ahead.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -15,7 +16,6 @@ import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
-import { ahead } from './medications/plan.ts';
 import { OPEN } from './orders.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { copyCarePlan, schedulesFrom } from './residents/moved-schedules.ts';
@@ -30,7 +30,7 @@ type Prescribed = Found<'medications', typeof withSchedules>;
  */
 function settled(call: Call, versions: Prescribed[], movedAt: string) {
   const day = DateTime.fromISO(movedAt, { zone: call.now().zone }).startOf('day');
-  const until = day.plus(ahead);
+  const until = day.plus(plannedAhead);
   const $in = versions.map(({ id }) => id);
   const of = { scheduledFor: { $gte: day.toISO() }, medicationId: { $in } };
   const tasks = [...call.list('medicationTasks', of), ...call.list('dosesElsewhere', of)];
@@ -69,13 +69,15 @@ function copyMedications(relocation: Relocation, residentId: string) {
       const { schedules, ...medication } = stored;
       const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering };
       Object.assign(own, { givenElsewhere, movedFrom: medicationBatchId });
-      own.schedules = schedulesFrom(relocation, schedules);
+      const ofSchedules = new Map<string, string>();
+      own.schedules = schedulesFrom(relocation, schedules, ofSchedules);
       parentId = relocation.copy('medications', medication, own).id;
       copies.set(medication.id, parentId);
-      for (const { scheduledFor } of given.filter(({ version }) => version === stored))
+      for (const { scheduledFor, schedule } of given.filter(({ version }) => version === stored))
         there.asServer().create('dosesElsewhere', {
           medicationId: parentId,
           medicationBatchId: batchId,
+          medicationScheduleId: ofSchedules.get(schedule.id) ?? null,
           scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
         });
     }

@@ -15,6 +15,7 @@ const { default: medications } = await import('./medications.ts');
 const { default: moving } = await import('./move-resident.ts');
 const { default: residents } = await import('./residents.ts');
 const { editMedication, updateMedication } = await import('./medications/versions.ts');
+const { rightsOf } = await import('../session/rights.ts');
 
 /*
  * Changes of prescriptions in any order, against a small model of what should be due. `SEQUENCES=10000` runs more of them,
@@ -38,7 +39,7 @@ after(() => server.stop());
 /** Somebody with every permission. Unlike the server itself, they can be refused. */
 const nurse = () => ({
   ...without(serverIn(ids.organization, ids.A), 'isServer'),
-  rights: { has: () => true } as unknown as ReadonlySet<string>,
+  rights: rightsOf([], true),
 });
 
 interface Prescribed {
@@ -70,6 +71,17 @@ class Trial {
     return server.work(nurse(), options, task) as Result;
   }
 
+  /** The same for whoever confirms what the server asks first. */
+  private confirmed(task: (call: Call) => unknown, options = {}) {
+    try {
+      this.work(task, options);
+    } catch (error) {
+      const $confirmed = (error as FeathersError).data?.reasons;
+      if (!$confirmed) throw error;
+      this.work(task, { ...options, $confirmed });
+    }
+  }
+
   private at(hour: number) {
     mock.timers.reset();
     mock.timers.enable({ apis: ['Date'], now: Date.parse(timeOf(hour)) });
@@ -92,7 +104,7 @@ class Trial {
   }
 
   private change(data: object, options = {}) {
-    this.work((call) => {
+    this.confirmed((call) => {
       const { id } = this.newest(call);
       updateMedication(call, true, { id, data, query: {} } as never);
     }, options);
@@ -126,12 +138,12 @@ class Trial {
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
-  /** A mistake in a version, by default the newest. What was recorded at its times stays, and the rest is reset. */
+  /** A mistake in a version, by default the newest. */
   correct(prescribed: Prescribed, wrong = this.model.newest) {
     const { versions } = this.model;
     const version = versions.indexOf(wrong) + 1;
     this.mostBefore = Math.max(this.mostBefore, wrong.times?.length ?? 0);
-    this.work((call) => {
+    this.confirmed((call) => {
       const of = { batchId: this.batchId, version, $eager: { schedules: true } } as const;
       const { id, schedules } = call.list('medications', of)[0]!;
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
@@ -153,10 +165,17 @@ class Trial {
     this.compare(`resume ${till}`);
   }
 
+  /** The medication has ended, and a hold never does. */
+  private endHold(at: number) {
+    const { hold } = this.model.newest;
+    if (hold.from <= this.now) this.model.withhold(at);
+    hold.till = Infinity;
+  }
+
   end(at = this.now) {
     this.change({ statusId: 'dc', discontinuedAt: timeOf(at), changeReason: 'Cured' });
+    if (at <= this.now) this.endHold(at);
     for (const version of this.model.versions) if (version.endsAt > this.now) version.endsAt = at;
-    if (at <= this.now) this.model.newest.hold.till = Infinity;
     this.compare(`end ${at}`);
   }
 
@@ -263,11 +282,12 @@ class Trial {
     const midnight = Math.floor(hour / 24) * 24;
     const moments = [newest.hold.from, newest.hold.till, newest.endsAt, midnight, hour];
     for (const moment of moments.filter((one) => one > model.now && one <= hour).sort((a, b) => a - b)) {
+      const isEnd = newest.endsAt > model.now && newest.endsAt <= moment;
       this.at(moment);
       server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
       if (moment === midnight) server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
       if (newest.hold.till <= moment) model.release(newest.hold.till);
-      if (newest.endsAt <= moment) newest.hold.till = Infinity;
+      if (isEnd) this.endHold(newest.endsAt);
     }
     this.compare(`wait ${hour}`);
   }

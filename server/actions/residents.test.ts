@@ -367,8 +367,11 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   };
   const ordered = await prescribe('Ordered', true);
   await prescribe('Flagged', true);
-  await prescribe('Settled', false);
+  const settled = await prescribe('Settled', false);
   await admin.create('medication-orders', {}, { $medicationOrderItems: [ordered] });
+  const fill = { medicationId: settled.medicationId, rxNumber: '7001', fillDate: today.toISO(), amount: '30' };
+  for (const amountTypeId of ['qty', 'qty'])
+    await admin.sure('create', 'medication-inventory-items', { ...fill, amountTypeId });
   for (const address1 of ['1 Elsewhere Road', pharmacy.address1])
     await elsewhere.create('pharmacies', { name: pharmacy.name, address1 });
   const moveResident = { toFacilityId: ids.B, copyLogsSinceMove: false };
@@ -421,6 +424,25 @@ test('all-day tasks of the day go on after a move, and what was done is not due 
   const said = data.map((task: any) => `${task.carePlanItem.name} ${task.currentState} ${task.completedBy}`);
   assert.deepEqual(said, ['Company completed null', 'Company scheduled null', 'Bath completed null']);
   assert.equal((await ofToday(admin, { residentId, currentState: 'scheduled' })).total, 0);
+});
+
+test('of two doses at one hour, the one that was given before a move is not due again, and the other is', async () => {
+  const residentId = await someone('Warren');
+  const of = { frequencyTypeId: 'daily', dtstart: on(-2), times: [{ time: '23:59' }], doseTypeId: 'value' };
+  const schedules = ['5', '2.5'].map((value) => ({ ...of, doseMeasurementId: 'mg', dose: { value } }));
+  const drug = { genericName: 'Example', strength: '2.5', measurementId: 'mg', formId: 'tablet' };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  const scheduledFor = { $gte: today.toISO(), $lt: today.plus({ days: 1 }).toISO() };
+  const $eager = { medicationSchedule: true };
+  const { data } = await admin.find('medication-tasks', { medicationId, scheduledFor, $eager });
+  const given = data.find((task: any) => task.medicationSchedule.dose.value === '5');
+  const amounts = [{ amountTypeId: 'qty', amount: '2', strength: '2.5' }];
+  await admin.patch('medication-tasks', given.id, { currentState: 'pass', amounts });
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.B } }] });
+  const there = { 'resident.lastName': 'Warren', $eager, $sort: { scheduledFor: 1 }, $limit: 3 };
+  const doses = (await elsewhere.find('medication-tasks', there)).data.map((task: any) => task.medicationSchedule.dose);
+  assert.deepEqual(doses[0], { value: '2.5' });
+  assert.deepEqual(new Set(doses.slice(1).map(({ value }: any) => value)), new Set(['5', '2.5']));
 });
 
 test('as-needed doses from before a move keep their distance to those in the next facility', async () => {

@@ -6,7 +6,7 @@ export const after = ['staff', 'residents'];
 /** Five different notifications for every user, three of them unread. */
 export default (facility: DemoFacility) => {
   const resident = (index: number) => {
-    const $select = ['firstName', 'lastName', 'imageFileId'];
+    const $select = ['firstName', 'lastName', 'imageFileId', 'roomId'];
     return facility.call.get('residents', facility.idOf(`resident ${index}`), { $select });
   };
   const yesterday = facility.ago(1, '15:30');

@@ -118,7 +118,7 @@ export function hidden(key: Key, session: Session): readonly string[] {
 }
 
 /** Nobody signs for these: the server sets who wrote and who edited a record, and a supervisor is who leads somebody. */
-const unsigned = ['createdBy', 'editedBy', 'supervisorId'];
+const unsigned = ['createdBy', 'editedBy', 'changedBy', 'heldBy', 'supervisorId'];
 /** Fields that say who did something: every other one that is a `person(…)` in the table of records. */
 const signatures = Object.values<Row>(table)
   .flatMap(({ relations }) => Object.values(relations))

@@ -1,4 +1,5 @@
 import { Conflict } from '@feathersjs/errors';
+import { mayKeepAll } from '../session/session.ts';
 import type { Call } from './call.ts';
 
 /**
@@ -8,7 +9,8 @@ import type { Call } from './call.ts';
  * button then goes back.
  */
 export function askFirst(call: Call, reason: string, advice?: string) {
-  if (call.session.isServer) return;
+  // what is copied was asked about before
+  if (mayKeepAll(call.session)) return;
   const reasons: string[] = (call.options.$reasons ??= []);
   const advices: string[] = (call.options.$advice ??= []);
   if (!reasons.includes(reason)) reasons.push(reason);

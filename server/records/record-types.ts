@@ -126,10 +126,14 @@ interface ResidentAbsence extends TableEntity {
   returnedAt: Moment;
 }
 
-/** A dose that was given in another facility, before its resident moved: it isn't due again here. */
+/**
+ * A dose that was given in another facility, before its resident moved, or on another day, before that was corrected: it isn't
+ * due again here.
+ */
 interface DoseElsewhere extends TableEntity {
   medicationId: Id;
   medicationBatchId: Id;
+  medicationScheduleId: Id | null;
   scheduledFor: Moment;
 }
 

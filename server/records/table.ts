@@ -232,9 +232,11 @@ export const table = {
     changeReason brandName genericName rxNormName displayName ndc11 rxcui typeId formId measurementId strength routeId
     foodRequirementId doseTypeId doseMeasurementId dose doseIntervalHours maxDose maxDosePeriodHours instructions
     sideEffects hasBlackBoxWarning isCrush isCycle isNarcotic isPrn needsOrdering trackInventory scriptImageFileId
-    startDate givenElsewhere movedFrom`,
+    startDate givenElsewhere movedFrom changedAt changedBy heldBy holdReason`,
     {
       prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
+      editor: person('changedBy'),
+      holder: person('heldBy'),
       schedules: many('medicationSchedules'),
       inventoryItems: many('medicationInventoryItems'),
       tasks: many('medicationTasks'),
@@ -415,7 +417,7 @@ export const table = {
   links: record('userId purpose code secret expiresAt'),
   savedRequests: record('requestId kind content answer was sent recordIds'),
   residentAbsences: record('residentId leftAt returnedAt'),
-  dosesElsewhere: record('medicationId medicationBatchId scheduledFor'),
+  dosesElsewhere: record('medicationId medicationBatchId medicationScheduleId scheduledFor'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,

@@ -31,11 +31,16 @@ const dayOf = (hour: number) => Math.floor(hour / 24);
 const timesOn = (day: number, { start, times, every = 1 }: ModelVersion) =>
   day >= dayOf(start) && (day - dayOf(start)) % every === 0 ? (times ?? []) : [];
 
+const isListed = (hour: number, version: ModelVersion) =>
+  hour >= version.start && timesOn(dayOf(hour), version).includes(hour % 24);
+
 export class PrescriptionModel {
   now = 0;
   versions: ModelVersion[] = [];
   away: { from: number; till: number }[] = [];
   recorded = new Map<number, Recorded>();
+  /** Doses that were given on another day, before theirs was corrected. */
+  private readonly elsewhere: Step[] = [];
 
   get newest() {
     return this.versions.at(-1)!;
@@ -46,12 +51,41 @@ export class PrescriptionModel {
     return this.versions.findLast(({ start }, at) => !at || start <= hour)!;
   }
 
-  /** A mistake in a version is corrected. What was recorded at times that it doesn't have any more is reset. */
+  /**
+   * A mistake in a version is corrected. What was recorded at times that it doesn't have any more counts for the closest ones
+   * of that day without a record: first what was prepared or given, and then what was omitted, for a time that has passed.
+   */
   correct(wrong: ModelVersion, right: Pick<ModelVersion, 'start' | 'times' | 'every' | 'amount'>) {
+    const open = () => this.doses(dayOf(this.now) * 24).flatMap((line) => (/open/.test(line) ? parseInt(line) : []));
+    const known = open();
     Object.assign(wrong, right);
-    for (const [hour, { version }] of this.recorded)
-      if (version === wrong && (hour < wrong.start || !timesOn(dayOf(hour), wrong).includes(hour % 24)))
-        this.recorded.delete(hour);
+    for (const day of new Set([...this.recorded.keys()].map(dayOf)))
+      for (const isOmitted of [false, true]) {
+        const hours = timesOn(day, wrong).map((time) => day * 24 + time);
+        const lost = [...this.recorded]
+          .filter(
+            ([hour, { version, state }]) =>
+              version === wrong && (state === 'omitted') === isOmitted && dayOf(hour) === day,
+          )
+          .map(([hour]) => hour)
+          .filter((hour) => !hours.includes(hour));
+        const free = hours.filter((hour) => !this.recorded.has(hour) && (!isOmitted || hour <= this.now));
+        for (const [from, to] of this.pairs(
+          lost.sort((a, b) => a - b),
+          free,
+        )) {
+          this.recorded.set(to, this.recorded.get(from)!);
+          this.recorded.delete(from);
+        }
+      }
+    // what was given on another day is not missed on the new one
+    const given = [...this.recorded].flatMap(([hour, { state }]) => (state === 'given' ? hour : []));
+    for (const hour of open().filter((one) => !known.includes(one))) {
+      const version = this.inForce(hour);
+      const last = Math.max(...given.filter((one) => one < hour));
+      const days = dayOf(hour) - dayOf(last);
+      if (days ? days < (version.every ?? 1) : version.times!.length < 2) this.elsewhere.push({ hour, version });
+    }
   }
 
   /** The version in force and those that are planned: others can't be corrected. */
@@ -76,9 +110,9 @@ export class PrescriptionModel {
 
   /**
    * The doses of a day, each with the hours that one version after another has given it. Every change finds the doses
-   * where the last one has left them.
+   * where the last one has left them. `extra` was given, although its version doesn't name it any more.
    */
-  private courses(day: number, versions = this.versions) {
+  private courses(day: number, versions = this.versions, extra?: Step) {
     const midnight = day * 24;
     const inForce = (hour: number) => versions.findLast(({ start }, at) => !at || start <= hour)!;
     const starts = versions.map(({ start }) => start).filter((start) => start > midnight && start < midnight + 24);
@@ -93,8 +127,10 @@ export class PrescriptionModel {
       const isLast = index === periods.length - 1;
       if (index && !isLast && !hours.some((hour) => isDueIn(hour, version))) continue;
       courses = courses.filter(([...steps]) => {
-        const { hour, version: by } = steps.at(-1)!;
-        return hour >= from || isDueIn(hour, by);
+        const last = steps.at(-1)!;
+        return (
+          last.hour >= from || (last === extra ? inForce(last.hour) === last.version : isDueIn(last.hour, last.version))
+        );
       });
       const next = this.pairs(
         courses.map((steps) => steps.at(-1)!.hour),
@@ -109,18 +145,19 @@ export class PrescriptionModel {
       const taken = [...next.values()];
       for (const hour of hours)
         if (hour >= from && hour >= version.start && !taken.includes(hour)) courses.push([{ hour, version }]);
+      if (extra?.version === version && extra.hour >= from) courses.push([extra]);
     }
     return courses;
   }
 
   /** What has become of a dose that a version planned, or of the one that it was planned in place of. */
-  private followed(hour: number, own: ModelVersion) {
+  private followed(hour: number, own: ModelVersion, extra?: Step) {
     const find = (all: Step[][], at: number, by: ModelVersion) =>
       all.find((steps) => steps.some((step) => step.hour === at && step.version === by));
     const known = this.versions.slice(0, this.versions.indexOf(own) + 1);
     const before = find(this.courses(dayOf(hour), known), hour, own) ?? [];
     for (const step of [{ hour, version: own }, ...before.toReversed()]) {
-      const course = find(this.courses(dayOf(hour)), step.hour, step.version);
+      const course = find(this.courses(dayOf(hour), this.versions, extra), step.hour, step.version);
       if (course) return course.at(-1)!;
     }
     return undefined;
@@ -130,9 +167,12 @@ export class PrescriptionModel {
   private closest(hour: number, own: ModelVersion, taken: readonly Step[] = []) {
     const rank = (version: ModelVersion) => this.versions.indexOf(version);
     const isEarly = rank(own) > rank(this.inForce(hour));
+    const goesOn = !isListed(hour, own) && !!this.followed(hour, own, { hour, version: own });
     const others = this.courses(dayOf(hour))
       .map((steps) => steps.at(-1)!)
-      .filter(({ version }) => rank(version) > rank(own) || (isEarly && version !== own));
+      .filter(({ version }) =>
+        rank(version) > rank(own) ? !goesOn : version !== own && (isEarly || !isListed(hour, own)),
+      );
     const planned = timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time);
     const free = others.filter((one) => !taken.some((other) => isSame(one, other)));
     const closestOf = (hours: number[], among: Step[]) => {
@@ -142,27 +182,35 @@ export class PrescriptionModel {
       ).get(hour);
       return among.find((one) => one.hour === there);
     };
-    const usual = closestOf(planned, others);
+    const usual = closestOf([...new Set([...planned, hour])], others);
     return !usual || free.includes(usual) ? usual : closestOf([hour], free);
   }
 
   /** What the given doses of a day stand for. No two of them stand for the same. */
   private settled(day: number) {
-    const given = [...this.recorded].filter(([hour, { state }]) => state === 'given' && dayOf(hour) === day);
+    const recorded = [...this.recorded].flatMap(([hour, { state, version }]) =>
+      state === 'given' ? { hour, version } : [],
+    );
+    const given = [...recorded, ...this.elsewhere].filter(({ hour }) => dayOf(hour) === day);
     const found: Step[] = [];
     const due = this.courses(day).map((steps) => steps.at(-1)!);
-    let left = given.sort(([a], [b]) => a - b);
+    const became = (hour: number, version: ModelVersion) => {
+      const own = { hour, version };
+      const step = this.followed(hour, version, isListed(hour, version) ? undefined : own);
+      return step && isSame(step, own) ? undefined : step;
+    };
+    let left = given.sort((one, other) => one.hour - other.hour);
     for (const way of [
       (hour: number) => due.find((step) => step.hour === hour),
-      (hour: number, version: ModelVersion) => this.followed(hour, version),
+      became,
       (hour: number, version: ModelVersion) => this.closest(hour, version, found),
       (hour: number, version: ModelVersion) => {
-        if (!this.followed(hour, version)) return undefined;
+        if (!became(hour, version)) return undefined;
         const free = due.filter((one) => !found.some((other) => isSame(one, other)));
         return free.sort((one, other) => Math.abs(one.hour - hour) - Math.abs(other.hour - hour))[0];
       },
     ])
-      left = left.filter(([hour, { version }]) => {
+      left = left.filter(({ hour, version }) => {
         const step = way(hour, version);
         if (!step || found.some((other) => isSame(step, other))) return true;
         found.push(step);
@@ -206,15 +254,19 @@ export class PrescriptionModel {
     );
   }
 
-  /** The end of a hold: what was due in it is withheld. */
-  release(at: number) {
+  /** What was due in a hold is withheld when it ends, or the medication. */
+  withhold(until: number) {
     const { hold } = this.newest;
-    for (const line of this.doses(at)) {
+    for (const line of this.doses(until)) {
       const [hour, , state] = line.split(' ');
       const version = this.recorded.get(Number(hour))?.version ?? this.inForce(Number(hour));
       if ((state === 'open' || state === 'prepared') && Number(hour) >= hold.from)
         this.recorded.set(Number(hour), { state: 'omitted', version });
     }
-    Object.assign(hold, noHold());
+  }
+
+  release(at: number) {
+    this.withhold(at);
+    Object.assign(this.newest.hold, noHold());
   }
 }

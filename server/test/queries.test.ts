@@ -149,6 +149,22 @@ test('the dashboard gets all its counts', async () => {
   const waiting = await find('bm-logs', { residentId: newId, $modify: { maxRecordedAt: ['2026-11-06T00:00:00Z'] } });
   assert.deepEqual([waiting.total, waiting.data[0].recordAt], [1, '2026-11-05T18:00:00.000Z']);
 
+  // nor has somebody who came without a log, unless the facility doesn't record theirs
+  const moved = { admissionDate: '2026-11-01T08:00:00Z', firstName: 'Nora', lastName: 'Silent' };
+  const { id: silentId } = await create('residents', moved);
+  const never = async (cutOff: string) => {
+    const query = { id: { $in: [silentId, newId] }, $modify: { withoutBmLog: [cutOff] } };
+    return (await find('residents', query)).data.map(({ firstName }: { firstName: string }) => firstName);
+  };
+  assert.deepEqual([await never('2026-10-30T00:00:00Z'), await never('2026-11-04T00:00:00Z')], [[], ['Nora']]);
+  for (const id of [silentId, newId]) {
+    const [type] = (await find('resident-log-types', { residentId: id, logTypeId: 'bm' })).data;
+    await client.remove('resident-log-types', type.id);
+  }
+  assert.deepEqual(await never('2026-11-04T00:00:00Z'), []);
+  const ofNew = { residentId: newId, $modify: { maxRecordedAt: ['2026-11-06T00:00:00Z'] } };
+  assert.equal((await find('bm-logs', ofNew)).total, 0);
+
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
     await create('documents', { name: 'Counted', status, dueAt });
   // lists leave out who has left

@@ -66,6 +66,7 @@ it('every page event reaches its service, once, by the text that analytics and s
     insurance: record,
     due: {},
     open: {},
+    never: { $and: [] },
   };
   for (const type of types) {
     const file = new File(['x'], 'x.pdf');
@@ -73,7 +74,7 @@ it('every page event reaches its service, once, by the text that analytics and s
     // another record each time: the next change of one may wait for the one before
     store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
   }
-  // how far a day is takes four counts; the first has no further conditions
+  // how far a day is takes four counts, and who had no bowel movement two; the first has no further conditions
   const calls = () => server.calls.filter(({ params: { query } }) => !query?.['$and']);
   await expect.poll(() => calls().length).toBeGreaterThanOrEqual(types.length);
   await settled();

@@ -1,6 +1,7 @@
 import type { DateTime } from 'luxon';
 import { pairs } from '../../../src/core/doses/replaced.ts';
 import { occurrences } from '../../../src/core/time/occurrences.ts';
+import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { CarePlanItemSchedule, CareTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Found } from '../../records/query-types.ts';
@@ -10,7 +11,6 @@ import { createTasks, removeTasks } from '../../records/task-batches.ts';
 const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
 type Schedule = Found<'carePlanItemSchedules', typeof withItem>;
 
-const ahead = { days: 14 };
 const isOpen = ({ currentState }: CareTask) => currentState === 'scheduled';
 
 /** The tasks since a day, by the series of their schedule. One that was never replaced is a series by itself. */
@@ -60,7 +60,7 @@ function plan(call: Call, schedules: Schedule[], since: DateTime) {
   for (const { carePlanItem: item, ...schedule } of schedules) {
     const isOn = schedule.isActive && item?.isActive && item.resident?.statusId === 'active';
     const from = schedule.typeId === 'allday' ? since.startOf('day') : since;
-    const missing = new Set(isOn ? occurrences(schedule, from, now.plus(ahead).endOf('day')) : []);
+    const missing = new Set(isOn ? occurrences(schedule, from, now.plus(plannedAhead).endOf('day')) : []);
     const tasks = tasksOf(schedule);
     for (const task of tasks) {
       if (task.carePlanItemScheduleId !== schedule.id || Date.parse(task.scheduledFor) < +from) continue;

@@ -31,6 +31,14 @@ function keepClockTimes(caller: Call, from: string, to: string) {
   // in one of the zones, it can be past midnight already
   const [earlier] = [from, to].map((zone) => DateTime.now().setZone(zone).toISODate()!).sort();
   const today = DateTime.fromISO(earlier!, { zone: from }).toUTC().toISO()!;
+  // before the schedules: these drop open tasks from before their start
+  moveTasks(
+    call,
+    'medicationTasks',
+    { $or: [{ currentState: { $in: ['created', 'pop'] } }, { scheduledFor: { $gte: today } }] },
+    move,
+  );
+  moveTasks(call, 'careTasks', { $or: [{ currentState: 'scheduled' }, { scheduledFor: { $gte: today } }] }, move);
   for (const key of ['medicationSchedules', 'carePlanItemSchedules'] as const)
     for (const { id, dtstart, until, ...of } of call.list(key)) {
       call.patch(key, id, { dtstart: move(dtstart), until: until && move(until) });
@@ -50,13 +58,6 @@ function keepClockTimes(caller: Call, from: string, to: string) {
     );
   for (const appointment of call.list('appointments', { startAt: { $gt: now } }))
     moveFields('appointments', appointment, ['startAt', 'endAt']);
-  moveTasks(
-    call,
-    'medicationTasks',
-    { $or: [{ currentState: { $in: ['created', 'pop'] } }, { scheduledFor: { $gte: today } }] },
-    move,
-  );
-  moveTasks(call, 'careTasks', { $or: [{ currentState: 'scheduled' }, { scheduledFor: { $gte: today } }] }, move);
 }
 
 export default {

@@ -5,9 +5,9 @@ import { countedIn } from '../../../src/core/doses/units.ts';
 import { strengthWithUnit } from '../../../src/core/doses/with-units.ts';
 import type { Medication, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { askFirst } from '../../records/confirmations.ts';
 import { only, type Fields } from '../../records/relations.ts';
 import { tellNextFacility } from './as-needed.ts';
+import { askBeforeSaving } from './dose-questions.ts';
 import { prescribedNow } from './in-force.ts';
 
 /** What the amounts belong to. */
@@ -25,6 +25,7 @@ interface Mistake {
   /** Whose they are. By default, anybody's. */
   owner?: { medicationId: string } | { medicationBatchId: string };
   strength: string;
+  form: Medication['formId'] | undefined;
   /** The unit in which packages are counted, before and after. */
   counted: readonly [Measurement, Measurement];
 }
@@ -33,19 +34,21 @@ interface Mistake {
 const isMistaken = (strength: Written, mistaken: Written) => strengthWithUnit(strength, null) === mistaken;
 
 /** Corrects the strength beside everything that was taken. */
-function correctTaken(call: Call, batchId: string, { of, mistaken, owner, strength, counted }: Mistake) {
+function correctTaken(call: Call, batchId: string, { of, mistaken, owner, strength, form, counted }: Mistake) {
   const [from, to] = counted;
   const isAffected = (one: { strength: Written }) => mistaken === undefined || isMistaken(one.strength, mistaken);
   for (const key of Object.keys(uses) as (keyof typeof uses)[]) {
     const whose = Object.entries(owner ?? {}).map(([name, id]) => [`${uses[key]}.${name}`, id]);
     for (const one of call.list(key, { ...of, ...Object.fromEntries(whose) } as object).filter(isAffected))
-      call.patch(key, one.id, only(ofCorrectedStrength(one, strength), ['amount', 'strength']) as object);
+      call.patch(key, one.id, only(ofCorrectedStrength(one, strength, form), ['amount', 'strength']) as object);
   }
   const waiting = { ...of, ...owner, medicationDestructionId: null };
   for (const one of call.list('medicationDestructionItems', waiting as object).filter(isAffected)) {
     // counted like its package, while what is left of an omitted dose was measured like the dose
     const isCounted = from !== to && !one.omittedMedicationId && one.measurementId === from;
-    const corrected = isCounted ? { strength, measurementId: to } : ofCorrectedStrength(one, strength);
+    // a vial that goes as a whole had its milliliters
+    const measured = !one.omittedMedicationId && form === 'injection' ? undefined : form;
+    const corrected = isCounted ? { strength, measurementId: to } : ofCorrectedStrength(one, strength, measured);
     const changes = only(corrected, ['amount', 'strength', 'measurementId']);
     call.patch('medicationDestructionItems', one.id, changes as object);
   }
@@ -76,7 +79,8 @@ export function correctPackage(caller: Call, before: MedicationInventoryItem, af
   after.correctedAt = new Date().toISOString();
   const call = caller.asServer();
   const counted = [before.amountMeasurementId, after.amountMeasurementId] as const;
-  correctTaken(call, batchId, { of: { medicationInventoryItemId: id }, strength, counted });
+  const form = call.list('medications', { id: after.medicationId })[0]?.formId;
+  correctTaken(call, batchId, { of: { medicationInventoryItemId: id }, strength, form, counted });
 }
 
 /** Whether only the unit of a strength differs: "50 mg" and "50 mcg", "20 mg" and "20 mg/1 mL". */
@@ -105,6 +109,7 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
     mistaken,
     owner: isUnit ? { medicationBatchId } : { medicationId },
     strength,
+    form: after.formId,
     counted,
   });
   const isInForce = prescribedNow(call, medicationBatchId)?.version.id === medicationId;
@@ -122,5 +127,5 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   }
   // their form may have suggested the mistaken one
   const question = `Packages that stay at ${mistaken}: ${kept.join(', ')}. Correct them, too, if their labels say ${strength}.`;
-  if (kept.length) askFirst(caller, `${question} Save the prescription now?`);
+  if (kept.length) askBeforeSaving(caller, question);
 }

@@ -1,11 +1,11 @@
 import { DateTime } from 'luxon';
 import { givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { isMoment } from '../../../src/core/time/occurrences.ts';
+import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Conditions } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
 
-export const ahead = { days: 14 };
 /** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
 const back = { years: 1 };
 
@@ -40,7 +40,7 @@ function absences(call: Call, residentIds: readonly string[]) {
  */
 export function planDoses(call: Call, which: Conditions<'medications'>, since: DateTime) {
   const day = since.startOf('day');
-  const until = call.now().plus(ahead).endOf('day');
+  const until = call.now().plus(plannedAhead).endOf('day');
   const batchIds = [...new Set(call.list('medications', which).map(({ batchId }) => batchId))];
   const versions = call.list('medications', { batchId: { $in: batchIds }, $eager: { schedules: true } });
   const isAway = absences(

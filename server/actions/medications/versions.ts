@@ -1,21 +1,22 @@
 import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import { DateTime } from 'luxon';
 import { isEnteredTwice } from '../../../src/core/doses/entered-twice.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { versionsInForce } from '../../../src/core/doses/versions-in-force.ts';
 import { isSame } from '../../../src/core/helpers/merged.ts';
 import { orderError } from '../../../src/core/helpers/ordered-fields.ts';
-import { occurrences } from '../../../src/core/time/occurrences.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
-import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { isChanged, only, unstamped, without, type Fields } from '../../records/relations.ts';
 import { correctMedication, keepStrengths } from './corrections.ts';
+import { watchDoses } from './dose-questions.ts';
 import { versionsOf } from './in-force.ts';
-import { dropTasks, isRecorded, startOf } from './plan.ts';
+import { isRecorded, startOf, timing } from './plan.ts';
+import { askAboutPlanned } from './planned-changes.ts';
+import { keepRecords, watchDays } from './recorded-doses.ts';
 
 type Medication = Records['medications'];
 type Schedules = readonly Body<'medicationSchedules'>[];
@@ -28,7 +29,12 @@ type Work = (
 const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
 /** Whose a medication is, which version, and where it comes from follow from what is changed. */
-const own = ['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere', 'movedFrom'];
+const own = [
+  ...['residentId', 'batchId', 'version', 'parentId', 'active', 'givenElsewhere', 'movedFrom'],
+  ...['changedBy', 'changedAt', 'heldBy', 'holdReason'],
+];
+/** Who last changed a prescription: `updatedBy` is also whoever flags it for ordering. Only the server knows. */
+const signed = (call: Call) => ({ changedBy: call.author, changedAt: new Date().toISOString() });
 const prescribed = (data: Body<'medications'>) => without(unstamped(data), own) as Omit<typeof data, 'id'>;
 
 /** Numbers with their units, which both can be changed alone. */
@@ -105,41 +111,66 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
     return { ...(before && unstamped(before)), ...schedule };
   });
   keepStrengths(call, batchId);
-  return call.create('medications', {
+  const askAboutDoses = watchDoses(call, medication);
+  const isHeld = (medication.statusId === 'hold' || !!medication.heldAt) && changes.heldAt !== null;
+  const version = call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
     ...changes,
+    changedBy: null,
+    changedAt: null,
+    ...(!isHeld && { heldBy: null, holdReason: null }),
+    // the planned end has gone, and its reason with it
+    ...(changes.discontinuedAt === null && { changeReason: isHeld ? holdReasonOf(medication) : null }),
     batchId,
     parentId,
     version: newest + 1,
     active: true,
     schedules,
   });
+  askAboutDoses(version);
+  return version;
 }
 
 /** What changes when a medication is active again. It still ends when that was planned. */
 const resumed = ({ discontinuedAt, changeReason }: Medication) => ({
-  ...({ statusId: 'active', heldAt: null, holdTill: null } as const),
+  ...({ statusId: 'active', heldAt: null, holdTill: null, heldBy: null, holdReason: null } as const),
   changeReason: discontinuedAt ? changeReason : null,
 });
 
 /** The versions that a hold or an end applies to, whether they are in force now, later or no longer. */
 const running = (call: Call, { batchId }: Medication) => call.list('medications', { batchId, statusId: { $ne: 'dc' } });
 
-/** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
-function withhold(call: Call, medication: Medication, until: string) {
-  const { batchId: medicationBatchId, heldAt, changeReason, updatedBy } = medication;
+/** The reason of a hold. A planned end has its own in `changeReason`. */
+const holdReasonOf = ({ holdReason, changeReason }: Medication) => holdReason ?? changeReason;
+
+/** Who begins a hold, and why. Whoever writes another reason answers for it. A planned end keeps its own. */
+function beginsHold(call: Call, medication: Medication, holdReason: string | null = null) {
+  const { heldAt, heldBy, discontinuedAt, changeReason } = medication;
+  const isSame = !!heldAt && !!heldBy && medication.holdReason === holdReason;
+  return { holdReason, heldBy: isSame ? heldBy : call.author, ...(discontinuedAt && { changeReason }) };
+}
+
+/**
+ * Doses that were due during a hold stay held when it or the medication ends, with its reason. Otherwise they could be given
+ * afterwards, or nobody would know why they weren't.
+ */
+export function withhold(call: Call, medication: Medication, until: string) {
+  if (medication.statusId !== 'hold') return;
+  const { batchId: medicationBatchId, heldAt, heldBy, updatedBy } = medication;
+  const notes = holdReasonOf(medication);
+  const performedBy = heldBy ?? call.author ?? updatedBy;
   const scheduledFor = { $gte: heldAt ?? '', $lt: until };
   const open = { medicationBatchId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
   for (const task of call.list('medicationTasks', open)) {
-    const omission = { reasonId: 'held', notes: changeReason, performedBy: call.author ?? updatedBy } as const;
+    const omission = { reasonId: 'held', notes, performedBy } as const;
     call.asServer().patch('medicationTasks', task.id, { currentState: 'omit', omission });
   }
 }
 
 /** Ends the hold of a medication, with all its versions. */
 export function resume(call: Call, medication: Medication, at: string) {
-  if (medication.statusId === 'hold') withhold(call, medication, at);
+  withhold(call, medication, at);
   for (const version of running(call, medication)) call.patch('medications', version.id, resumed(version));
 }
 
@@ -148,7 +179,7 @@ const isoOf = (time?: string | null) => (time ? new Date(time).toISOString() : u
 function moved(call: Call, medication: Medication, changes: Body<'medications'>) {
   const { id } = medication;
   const { statusId, ...others } = changes;
-  if (!statusId) return call.patch('medications', id, changes);
+  if (!statusId) return call.patch('medications', id, { ...changes, ...signed(call) });
   // a colleague may have ended what a form still shows as active or on hold, and then its doses must not come back
   if (medication.statusId === 'dc')
     throw new Conflict(
@@ -156,12 +187,13 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     );
   const now = new Date().toISOString();
   const patchAll = (data: Body<'medications'>) => {
-    for (const version of running(call, medication)) call.patch('medications', version.id, data);
+    for (const version of running(call, medication))
+      call.patch('medications', version.id, { ...data, ...signed(call) });
     return call.get('medications', id);
   };
   // it isn't on hold for its user, and a hold that began in the meantime stays
   if (statusId === 'active' && changes.discontinuedAt === null)
-    return patchAll({ discontinuedAt: null, ...(!medication.heldAt && { changeReason: null }) });
+    return patchAll({ discontinuedAt: null, changeReason: medication.heldAt ? holdReasonOf(medication) : null });
   if (statusId === 'active') {
     const activateAt = isoOf(call.options.$activateAt) ?? now;
     if (activateAt > now) return patchAll({ holdTill: activateAt });
@@ -170,53 +202,46 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     const error = orderError('holdTill', hold, call.now().zone);
     if (error) throw new BadRequest(error);
     resume(call, medication, activateAt);
-    return call.get('medications', id);
+    return patchAll({});
   }
   const begins = isoOf(statusId === 'dc' ? changes.discontinuedAt : changes.heldAt) ?? now;
+  const hold = statusId === 'hold' && beginsHold(call, medication, changes.changeReason);
   // a planned change has its times and its reason, and the status follows when it begins
-  if (begins > now) return patchAll(others);
-  return patchAll(statusId === 'dc' ? { ...changes, holdTill: null } : changes);
+  if (begins > now) return patchAll({ ...others, ...hold });
+  if (statusId === 'hold') return patchAll({ ...changes, ...hold });
+  withhold(call, medication, begins);
+  return patchAll({ ...changes, holdTill: null });
 }
 
 /** Corrects a mistake in the version in force, or in a planned one. */
 export const editMedication: Work = (call, payload, { id, data }) => {
   const medication = inForce(call, id);
-  const { id: medicationId } = medication;
+  const { id: medicationId, batchId } = medication;
   const changes = withOthersIn(call, medication, data);
-  const { editType, unfit = [] } = rewrites(call, medicationId, changes.schedules);
-  if (payload !== true) return { editType };
-  // the changed schedules plan them again
-  if (unfit.length) dropTasks(call, { id: { $in: unfit } });
-  keepStrengths(call, medication.batchId);
-  const edited = call.patch('medications', medicationId, changes);
+  const before = call.list('medicationSchedules', { medicationId });
+  if (payload !== true) return { editType: changes.schedules ? effectOf(call, before, changes.schedules) : 'CLEAN' };
+  keepStrengths(call, batchId);
+  const [askAboutDoses, keepDays] = [watchDoses(call, medication), watchDays(call, medication)];
+  const edited = call.patch('medications', medicationId, { ...changes, ...signed(call) });
+  for (const schedule of call.list('medicationSchedules', { medicationId })) {
+    const known = before.find((one) => one.id === schedule.id);
+    if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
+  }
+  keepDays();
+  askAboutDoses(edited);
+  askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes));
   correctMedication(call, medication, edited);
   return edited;
 };
 
-/**
- * How a correction affects recorded doses, and which of them no longer fit their schedule. Where a schedule ends doesn't
- * matter: what was given after that was given.
- */
-function rewrites(call: Call, medicationId: string, wanted?: Schedules): { editType: string; unfit?: string[] } {
-  const stored = wanted ? call.list('medicationSchedules', { medicationId }) : [];
-  const recorded = stored.flatMap((schedule) => {
-    const doses = call.list('medicationTasks', { medicationScheduleId: schedule.id, ...isRecorded });
-    return doses.length ? [{ schedule, change: wanted!.find(({ id }) => id === schedule.id), doses }] : [];
-  });
-  if (recorded.some(({ change }) => !change)) return { editType: 'DELETE_SCHEDULES' };
-  const { zone } = call.now();
-  const isDue = (schedule: Fields, scheduledFor: string) => {
-    const at = DateTime.fromISO(scheduledFor, { zone });
-    return occurrences({ ...schedule, until: null }, at, at).length > 0;
-  };
-  const unfit = recorded.flatMap(({ schedule, change, doses }) =>
-    doses
-      .filter(({ scheduledFor: at }) => isDue(schedule, at) && !isDue({ ...schedule, ...change }, at))
-      .map(({ id }) => id),
-  );
-  if (unfit.length) return { editType: 'REBUILD_ALL', unfit };
+/** How a correction affects recorded doses. They all stay, unless their whole schedule is removed. */
+function effectOf(call: Call, stored: Records['medicationSchedules'][], wanted: Schedules) {
+  const recorded = stored
+    .filter(({ id }) => call.count('medicationTasks', { medicationScheduleId: id, ...isRecorded }))
+    .map((schedule) => ({ schedule, change: wanted.find(({ id }) => id === schedule.id) }));
+  if (recorded.some(({ change }) => !change)) return 'DELETE_SCHEDULES';
   const isOtherDose = recorded.some(({ schedule, change }) =>
     dosing.some((name) => name in change! && !isDeepStrictEqual(change![name], schedule[name])),
   );
-  return { editType: isOtherDose ? 'DOSE_CHANGE' : 'CLEAN' };
+  return isOtherDose ? 'DOSE_CHANGE' : 'CLEAN';
 }

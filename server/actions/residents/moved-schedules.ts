@@ -4,13 +4,15 @@ import { without, type Entry } from '../../records/relations.ts';
 import { createTasks } from '../../records/task-batches.ts';
 import type { Relocation } from './relocation.ts';
 
-/** Continues schedules from the day of the move, in the same rhythm. */
-export function schedulesFrom(relocation: Relocation, schedules: Entry[]) {
+/** Continues schedules from the day of the move, in the same rhythm. `copies` gets the new id of each. */
+export function schedulesFrom(relocation: Relocation, schedules: Entry[], copies: Map<string, string>) {
   const { here, movedAt } = relocation;
   const moved = DateTime.fromISO(movedAt, { zone: here.now().zone });
   return schedules.flatMap((schedule) => {
     if (schedule.until && schedule.until <= movedAt) return [];
-    const fields = without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']);
+    const id = crypto.randomUUID();
+    copies.set(schedule.id, id);
+    const fields = { ...without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']), id };
     if (schedule.dtstart > movedAt) return [{ ...fields, dtstart: relocation.sameDay(schedule.dtstart) }];
     // all-day tasks are due until midnight
     const from = 'typeId' in schedule && schedule.typeId === 'allday' ? moved.startOf('day') : moved;
@@ -28,13 +30,7 @@ export function copyCarePlan(relocation: Relocation, residentId: string) {
   const plan = { residentId, isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
   for (const { carePlanItemSchedules, ...item } of here.list('carePlanItems', plan)) {
     const copies = new Map<string, string>();
-    const schedules = carePlanItemSchedules.flatMap((schedule) =>
-      schedulesFrom(relocation, [schedule]).map((fields) => {
-        const id = crypto.randomUUID();
-        copies.set(schedule.id, id);
-        return { ...fields, id };
-      }),
-    );
+    const schedules = schedulesFrom(relocation, carePlanItemSchedules, copies);
     relocation.copy('carePlanItems', item, { schedules });
     const done = { carePlanItemId: item.id, currentState: { $ne: 'scheduled' }, scheduledFor: { $gte: day } } as const;
     const tasks = here.list('careTasks', done).flatMap((task) => {

@@ -9,18 +9,17 @@ export interface Obstacle<S = Version['schedules'][number]> extends Replacement<
 
 /**
  * What prevents preparing or giving a dose of a prescription's version, its `own`. `undefined` if it is still due as it was
- * planned. The cards, "Give All" and the server all ask here. What was given (`isFact`) by mistake during a hold is no longer
- * prevented: the server asks about it.
+ * planned. The cards, "Give All" and the server all ask here.
  */
 export function obstacleOf<V extends Version>(
   scheduledFor: string,
   own: Version & Pauses,
   versions: readonly V[],
   zone: string,
-  { isFact, ...giving }: Giving & { isFact?: boolean },
+  giving: Giving,
 ): Obstacle<V['schedules'][number]> | undefined {
   const reason = stopOf(own, scheduledFor, giving);
-  if (reason && !(isFact && reason === 'hold')) return { reason };
+  if (reason) return { reason };
   const replacement = replacementOf(scheduledFor, own, versions, zone);
   return replacement && { reason: 'changed', ...replacement };
 }

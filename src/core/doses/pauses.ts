@@ -30,6 +30,8 @@ export const isEndedAt = ({ statusId, discontinuedAt }: Pauses, moment: Moment) 
 export interface Giving {
   now: Moment;
   givenAt?: Moment | null;
+  /** It was taken at that time. If that was by mistake during a hold, nobody can prevent it any more: the server asks. */
+  isFact?: boolean;
 }
 
 /**
@@ -37,11 +39,11 @@ export interface Giving {
  * after the end nothing is given, and what was given before can still be recorded with its time. A dose that is due in a
  * planned hold can't be given ahead of it.
  */
-export function stopOf(medication: Pauses, scheduledFor: string, { now, givenAt }: Giving) {
+export function stopOf(medication: Pauses, scheduledFor: string, { now, givenAt, isFact }: Giving) {
   const moments = givenAt ? [givenAt] : [now, scheduledFor];
   // a screen's own time is some seconds old, but a stop applies at once
   if (!givenAt && medication.statusId === 'dc') return 'ended';
   if (!givenAt && medication.statusId === 'hold' && !isFrom(medication.holdTill, now)) return 'hold';
   if (moments.some((moment) => isEndedAt(medication, moment))) return 'ended';
-  return moments.some((moment) => isHeldAt(medication, moment)) ? 'hold' : undefined;
+  return !isFact && moments.some((moment) => isHeldAt(medication, moment)) ? 'hold' : undefined;
 }

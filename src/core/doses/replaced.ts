@@ -43,8 +43,9 @@ const isInForce = <V>({ at, by: { from, until } }: Step<V>) => from <= Date.pars
 /**
  * Every dose of a day, with its time under each version that is in force on it: the last one counts. A change moves the
  * doses from where the one before has left them, so several changes in one day never add a dose that none of them prescribes.
+ * `extra` is a dose that was given, although its version doesn't name it any more.
  */
-function coursesOn<V extends Version>(day: DateTime, versions: readonly V[]) {
+function coursesOn<V extends Version>(day: DateTime, versions: readonly V[], extra?: Planned<Version>) {
   const ofDay = versionsInForce(versions, +day, +day.endOf('day'));
   let courses: Step<V>[][] = [];
   for (const [index, by] of ofDay.entries()) {
@@ -64,7 +65,9 @@ function coursesOn<V extends Version>(day: DateTime, versions: readonly V[]) {
       return isAhead(last) ? [] : [course];
     });
     const paired = new Set(next.values());
-    courses = [...moved, ...steps.filter((one) => isAhead(one) && !paired.has(one.at)).map((one) => [one])];
+    const own = extra && isSameVersion(by.version, extra.version) ? [{ at: extra.scheduledFor, by }] : [];
+    const added = [...steps.filter((one) => !paired.has(one.at)), ...own].filter(isAhead);
+    courses = [...moved, ...added.map((one) => [one])];
   }
   return courses;
 }
@@ -74,14 +77,23 @@ interface Planned<V> {
   scheduledFor: string;
   version: V;
 }
+/** Without a schedule, it stands for all doses of its version at that moment. */
+interface Given<V> extends Planned<V> {
+  scheduleId?: string | null;
+}
 
 const isSameVersion = (one: Version, other: Version) => compareVersions(one, other) === 0;
 const courseOf = <V extends Version>(courses: Step<V>[][], { scheduledFor, version }: Planned<Version>) =>
   courses.find((steps) => steps.some(({ at, by }) => at === scheduledFor && isSameVersion(by.version, version)));
 
 /** What has become of a dose through later versions, from step to step. */
-function followed<V extends Version>(dose: Planned<Version>, versions: readonly V[], day: DateTime) {
-  const courses = coursesOn(day, versions);
+function followed<V extends Version>(
+  dose: Planned<Version>,
+  versions: readonly V[],
+  day: DateTime,
+  extra?: Planned<Version>,
+) {
+  const courses = coursesOn(day, versions, extra);
   const course = courseOf(courses, dose);
   if (course) return course.at(-1);
   // its version never came into force, but it was planned in place of an earlier one's dose, and still stands for that
@@ -93,21 +105,28 @@ function followed<V extends Version>(dose: Planned<Version>, versions: readonly 
   return undefined;
 }
 
+const isListed = ({ scheduledFor, version }: Planned<Version>, day: DateTime) =>
+  timesOn(day, version, false).includes(scheduledFor);
+
 /**
  * The closest dose instead of one that was dropped, or whose version begins later after all. If another given one stands
- * for that already, it is the next one.
+ * for that already, it is the next one. A dose that its version doesn't name any more stands for none of a later one, unless it
+ * has become that.
  */
 function closest<V extends Version>(
-  { scheduledFor, version: own }: Planned<Version>,
+  dose: Planned<Version>,
   versions: readonly V[],
   day: DateTime,
   isTaken: (step: Step<V>) => boolean = () => false,
 ) {
+  const { scheduledFor, version: own } = dose;
   const isEarly = compareVersions(own, versionAt(versions, scheduledFor) ?? own) > 0;
+  const isKnown = isListed(dose, day);
+  const goesOn = !isKnown && !!followed(dose, versions, day, dose);
   const others = coursesOn(day, versions).flatMap((steps) => {
     const last = steps.at(-1)!;
     const order = compareVersions(last.by.version, own);
-    return order > 0 || (isEarly && order < 0) ? [last] : [];
+    return (order > 0 && !goesOn) || (order < 0 && (isEarly || !isKnown)) ? [last] : [];
   });
   const closestTo = (times: readonly string[], among: Step<V>[]) => {
     const dueAt = pairs(
@@ -116,7 +135,7 @@ function closest<V extends Version>(
     ).get(scheduledFor);
     return among.find(({ at }) => at === dueAt);
   };
-  const step = closestTo(timesOn(day, own), others);
+  const step = closestTo([...new Set([...timesOn(day, own), scheduledFor])], others);
   if (!step || !isTaken(step)) return step;
   return closestTo(
     [scheduledFor],
@@ -131,22 +150,27 @@ const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
   DateTime.fromISO(scheduledFor, { zone }).startOf('day');
 
 /**
- * The doses that aren't due any more because of those that were given. Each of these stands for another one: for that of its
- * own hour if there is one, or else for what has become of it.
+ * The doses that those which were given stand for, by `nameOf`. Each of these stands for another one: for that of its own hour
+ * if there is one, or else for what has become of it.
  */
-function settledBy<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+function standIns<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+  const found = new Map<string, Step<V>>();
   const settled = new Set(given.map(nameOf));
   const isTaken = (step: Step<Version>) => settled.has(stepName(step));
+  const became = (dose: Planned<V>, day: DateTime) => {
+    const step = followed(dose, versions, day, isListed(dose, day) ? undefined : dose);
+    return step && stepName(step) !== nameOf(dose) ? step : undefined;
+  };
   const ways: ((dose: Planned<V>, day: DateTime) => Step<V> | undefined)[] = [
     ({ scheduledFor }, day) =>
       coursesOn(day, versions)
         .find((steps) => steps.at(-1)!.at === scheduledFor)
         ?.at(-1),
-    (dose, day) => [followed(dose, versions, day)].find((step) => step && !isTaken(step)),
+    (dose, day) => [became(dose, day)].find((step) => step && !isTaken(step)),
     (dose, day) => closest(dose, versions, day, isTaken),
     // another given dose stands for what has become of this one, which then counts for any that is left of the day
     (dose, day) => {
-      if (!followed(dose, versions, day)) return undefined;
+      if (!became(dose, day)) return undefined;
       const { scheduledFor } = dose;
       const free = coursesOn(day, versions).flatMap((steps) => steps.slice(-1).filter((step) => !isTaken(step)));
       const at = pairs(
@@ -162,15 +186,40 @@ function settledBy<V extends Version>(given: readonly Planned<V>[], versions: re
   for (const way of ways)
     left = left.filter((dose) => {
       const step = way(dose, dayOf(dose, zone));
-      if (step) settled.add(stepName(step));
-      return !step;
+      if (!step) return true;
+      settled.add(stepName(step));
+      found.set(nameOf(dose), step);
+      return false;
     });
-  return settled;
+  return found;
 }
 
-/** A dose that the schedules of its own version don't name, although that version is in force: only others can drop it. */
-function isUnlisted(scheduledFor: string, own: Version, versions: readonly Version[], zone: string) {
-  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+/** When the dose is due that a given one stands for, if there is one. */
+export function countsFor<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+  const found = standIns(given, versions, zone);
+  return (dose: Planned<V>) => found.get(nameOf(dose))?.at;
+}
+
+/**
+ * Tells which doses aren't due any more because of those that were given. Within one version, a given dose counts for its own
+ * schedule only: another one may name the same moment.
+ */
+function settledBy<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
+  const others = [...standIns(given, versions, zone)].filter(([name, step]) => name !== stepName(step));
+  const settled = new Set([
+    ...others.map(([, step]) => stepName(step)),
+    ...given.map((dose) => [nameOf(dose), dose.scheduleId].filter(Boolean).join(' ')),
+  ]);
+  return ({ schedule, ...dose }: PlannedDose<V>) =>
+    settled.has(nameOf(dose)) || settled.has(`${nameOf(dose)} ${(schedule as { id?: string }).id}`);
+}
+
+/**
+ * Whether nobody can tell if a dose is still due: the schedules of its version, which is in force, don't name it, but one of them
+ * can't be read, or they haven't loaded yet. Otherwise a correction has dropped it.
+ */
+function isUncertain({ scheduledFor, version: own }: Planned<Version>, versions: readonly Version[], day: DateTime) {
+  if (own.schedules.length && own.schedules.every(isReadable)) return false;
   const current = versionAt(versions, scheduledFor);
   return !!current && isSameVersion(current, own) && !timesOn(day, own).includes(scheduledFor);
 }
@@ -188,8 +237,10 @@ export function replacementOf<V extends Version>(
 ): Replacement<ScheduleOf<V>> | undefined {
   const dose = { scheduledFor, version: own };
   const day = dayOf(dose, zone);
-  const last = followed(dose, versions, day) ?? closest(dose, versions, day);
-  if (!last) return isUnlisted(scheduledFor, own, versions, zone) ? undefined : {};
+  const kept = followed(dose, versions, day);
+  if (!kept && isUncertain(dose, versions, day)) return undefined;
+  const last = kept ?? closest(dose, versions, day);
+  if (!last) return {};
   const { version } = last.by;
   const isSame = last.at === scheduledFor;
   if (isSame && isSameVersion(version, own)) return undefined;
@@ -204,6 +255,7 @@ export interface PlannedDose<V extends Version> extends Planned<V> {
 
 interface Task {
   medicationId: string;
+  medicationScheduleId?: string | null;
   scheduledFor: string;
   /** Only of this facility. Others name only what they gave. */
   currentState?: string;
@@ -211,9 +263,9 @@ interface Task {
 
 /** The doses that were given, here or in another facility, with their versions. */
 export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
-  tasks.flatMap(({ scheduledFor, medicationId, currentState = 'pass' }) => {
+  tasks.flatMap(({ scheduledFor, medicationId, medicationScheduleId: scheduleId, currentState = 'pass' }) => {
     const version = currentState === 'pass' && versions.find(({ id }) => id === medicationId);
-    return version ? [{ scheduledFor, version }] : [];
+    return version ? [{ scheduledFor, version, scheduleId }] : [];
   });
 
 /**
@@ -224,23 +276,23 @@ export function plannedDoses<V extends Version & Pauses>(
   versions: readonly V[],
   since: DateTime,
   until: DateTime,
-  given: readonly Planned<V>[] = [],
+  given: readonly Given<V>[] = [],
 ): PlannedDose<V>[] {
   const zone = since.zoneName!;
   const inForce = versionsInForce(versions, +since, +until);
-  const settled = settledBy(given, versions, zone);
+  const isSettled = settledBy(given, versions, zone);
   return inForce.flatMap(({ version, ...period }) => {
-    const isDue = (scheduledFor: string) =>
+    const isDue = ({ scheduledFor, schedule }: PlannedDose<V>) =>
       period.from <= Date.parse(scheduledFor) &&
       Date.parse(scheduledFor) < period.until &&
       !isEndedAt(version, scheduledFor) &&
-      !settled.has(nameOf({ scheduledFor, version })) &&
+      !isSettled({ scheduledFor, version, schedule }) &&
       (inForce.length === 1 || !replacementOf(scheduledFor, version, versions, zone));
     const active = version.isPrn ? [] : version.schedules.filter(({ isActive }) => isActive);
     return active.flatMap((schedule) =>
       occurrences(schedule, since, until)
-        .filter(isDue)
-        .map((scheduledFor) => ({ scheduledFor, version, schedule })),
+        .map((scheduledFor) => ({ scheduledFor, version, schedule }))
+        .filter(isDue),
     );
   });
 }

@@ -32,10 +32,10 @@ export interface NotificationTemplate {
 }
 
 /* Parts of a message that come from the event are bold. */
-const resident = '<b>{{ residentName }}</b>';
+const resident = '<b translate="no">{{ residentName }}</b>';
 const residents = '<b>{{ residentCount }}</b>';
 const tasks = '<b>{{ taskCount }}</b>';
-const medication = '<b>{{ medicationName }}</b>';
+const medication = '<b translate="no">{{ medicationName }}</b>';
 const careItem = '<b>{{ carePlanItem.name }}</b>';
 const due = '<b>{{ scheduledFor }}</b>';
 const omitted = '<b>{{ omittedMedicationCount }}</b>';
@@ -130,7 +130,7 @@ export const NOTIFICATION_TEMPLATES = {
     type: 'alert',
     icon: 'silverware-fork-knife',
     title: 'Refused Food',
-    messageTemplate: `<b> {{ residentName }} </b> refused to eat their <b>{{ mealType }}</b> at ${time}`,
+    messageTemplate: `${resident} refused to eat their <b>{{ mealType }}</b> at ${time}`,
     urlTemplate: '/residents/{{ resident.id }}/notebook/food',
   },
   [NotificationCode.REFUSED_WATER_ALERT]: {

@@ -35,7 +35,15 @@ const onlyLoaded = new Set<EntityKey>([
 const own: Partial<Record<EntityKey, object>> = {
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
-  medications: { batchId: null, givenElsewhere: undefined }, // a prescription of its own
+  // a prescription of its own
+  medications: {
+    batchId: null,
+    givenElsewhere: undefined,
+    changedBy: undefined,
+    changedAt: undefined,
+    heldBy: undefined,
+    holdReason: undefined,
+  },
   medicationInventoryItems: { dispensedAmount: undefined },
   // a dose has one log, and soon after midnight, the newest one belongs to a dose
   bloodPressureLogs: { medicationTaskId: null },

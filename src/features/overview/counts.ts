@@ -108,7 +108,11 @@ export const ISSUES: readonly IssueRow[] = [
     label: 'Residents Without BM',
     icon: 'emoticon-poop',
     permissions: ['notebook.logs.view', 'resident.residents.view'],
-    ask: (times) => events.getMissedBowelMovements({ params: { query: attention.lastBowelMovements(times) } }),
+    ask: (times) =>
+      events.getMissedBowelMovements({
+        params: { query: attention.lastBowelMovements(times) },
+        never: attention.noBowelMovements(times),
+      }),
     url: `${OVERVIEW}/missed-bowel-movements`,
   }),
   issue({

@@ -1,3 +1,4 @@
+import { fullName } from '../../core/helpers/person-names';
 import { FacilityTime } from '../../core/time/facility-time';
 import type { AppNotification } from '../../data/entities/records';
 import { formatNotification } from './notification-formatter';
@@ -58,7 +59,7 @@ it.each<[string, object, string, string]>([
   [
     'notebooks.alert.refusedFood',
     { resident, foodLog: { recordAt: today, mealTypeId: 'lunch' } },
-    ' Harold Lindqvist  refused to eat their Lunch at 8:00 AM',
+    'Harold Lindqvist refused to eat their Lunch at 8:00 AM',
     '/residents/r1/notebook/food',
   ],
   [
@@ -74,7 +75,7 @@ it.each<[string, object, string, string]>([
     '/dashboard/care?date=2024-03-05',
   ],
 ])('%s reads and leads as it should', (eventName, data, message, url) => {
-  const shown = formatNotification({ id: 'n1', eventName, data } as AppNotification, ft)!;
+  const shown = formatNotification({ id: 'n1', eventName, data } as AppNotification, ft, fullName)!;
   expect([plain(shown.message), shown.url]).toEqual([message, url]);
 });
 
@@ -82,6 +83,8 @@ it('a name stays text, and an event without words is no reason to fail', () => {
   const nickname = { ...resident, firstName: 'Harold <Hal>' };
   const data = { resident: nickname, days: 4 };
   const bowels = { eventName: 'notebooks.alert.noBowelMovement', data } as unknown as AppNotification;
-  expect(formatNotification(bowels, ft)!.message).toContain('<b>Harold &lt;Hal&gt; Lindqvist</b>');
-  expect(formatNotification({ ...bowels, eventName: 'robot.alert.lost' }, ft)).toBeUndefined();
+  expect(formatNotification(bowels, ft, fullName)!.message).toContain(
+    '<b translate="no">Harold &lt;Hal&gt; Lindqvist</b>',
+  );
+  expect(formatNotification({ ...bowels, eventName: 'robot.alert.lost' }, ft, fullName)).toBeUndefined();
 });

@@ -1,10 +1,9 @@
 import { counted } from '../../core/helpers/plural';
-import { fullName } from '../../core/helpers/person-names';
 import { lookupValue } from '../../core/lookups/lookups';
 import { NOTIFICATION_TEMPLATES, NotificationCode } from '../../core/notifications/notifications';
 import { FacilityTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
-import type { AppNotification } from '../../data/entities/records';
+import type { AppNotification, Resident } from '../../data/entities/records';
 import type { IconName } from '../../ui/components/icon-names';
 import { MedNamePipe } from '../../ui/pipes/medication-pipes';
 import { escapeHtml } from '../../ui/components/html';
@@ -19,11 +18,13 @@ export interface FormattedNotification extends AppNotification {
   type: 'alert' | 'reminder';
 }
 type Data = Record<string, any>;
+/** Writes the resident that an event names. */
+type NameOf = (resident: Resident) => string;
 
 const names = new MedNamePipe();
 
 /** Adds the values for the texts to the event's data: names, and times in the facility's time zone. */
-function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
+function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime, nameOf: NameOf): Data {
   const { medication, resident, medicationTask, careTask, prn, foodLog, waterLog } = data;
   const at = [medicationTask, careTask, data].find((one) => one?.scheduledFor)?.scheduledFor;
   const moment = at ?? prn?.givenAt ?? foodLog?.recordAt ?? waterLog?.recordAt;
@@ -36,7 +37,7 @@ function prepareNotificationData({ eventName, data }: AppNotification, ft: Facil
   return {
     ...data,
     medicationName: medication && names.transform(medication),
-    residentName: resident && fullName(resident),
+    residentName: resident && nameOf(resident),
     residentId: resident?.id,
     careTaskId: careTask?.id,
     days: data.days && counted(Number(data.days), 'day'),
@@ -63,11 +64,12 @@ const filled = (template: string, data: Data, write: (value: string, name: strin
 export function formatNotification(
   notification: AppNotification,
   facilityTime: FacilityTime,
+  nameOf: NameOf,
 ): FormattedNotification | undefined {
   const template = NOTIFICATION_TEMPLATES[notification.eventName as NotificationCode];
   if (!template) return undefined;
   const { title, icon, type, messageTemplate, urlTemplate } = template;
-  const data = prepareNotificationData(notification, facilityTime);
+  const data = prepareNotificationData(notification, facilityTime, nameOf);
   return {
     ...notification,
     title,

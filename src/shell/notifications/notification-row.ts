@@ -3,8 +3,10 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
+import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import type { AppNotification } from '../../data/entities/records';
+import { ResidentsSelectors } from '../../store/residents/residents';
 import { VrmIcon } from '../../ui/components/icon';
 import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
 import { FormattedNotification, formatNotification } from './notification-formatter';
@@ -58,9 +60,13 @@ export class VrmNotificationRow {
   readonly archived = output();
   readonly opened = output<FormattedNotification>();
   private readonly ft = inject(FacilityTimeService);
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
 
   protected readonly shown = computed(() => {
     this.ft.today(); // updates the times at midnight: "8:00 AM" becomes "8:00 AM on Mar 5"
-    return formatNotification(this.notification(), this.ft);
+    const [residents, nameOf] = [this.residents(), this.nameOf()];
+    return formatNotification(this.notification(), this.ft, (one) => nameOf(residents[one.id] ?? one));
   });
 }

@@ -5,6 +5,7 @@ import { CarePlanItem, CarePlanItemSchedule, CareTask, FacilityUser } from '../.
 import { entitySelectors } from '../../data/entities/slice';
 import { UserSelectors } from '../../data/session/user.state';
 import { CareTaskLogsSelectors, TypedLog } from '../logs/log-selectors';
+import { selectGroups } from '../shared/indexes';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
 import { ResidentsSelectors } from '../residents/residents';
 import { viewOf } from '../shared/selector-helpers';
@@ -20,6 +21,13 @@ export const CarePlanItemsSelectors = {
   ...items,
   selectResidentCarePlanItems: selectAllByParam(items.selectAll, 'residentId'),
   selectCarePlanItem: selectByParam(items.selectEntities, 'careItemId'),
+  /** Writes a care item's name: "Foot care", or "Foot care (Left heel)" if its resident has another one of that name. */
+  selectNameOf: createSelector(selectGroups(items.selectAll, 'residentId'), (byResident) => (item: CarePlanItem) => {
+    const isTwin = (one: CarePlanItem) => one.id !== item.id && one.isActive && one.name === item.name;
+    return item.instructions && byResident[item.residentId]?.some(isTwin)
+      ? `${item.name} (${item.instructions})`
+      : item.name;
+  }),
 };
 export const CarePlanItemSchedulesSelectors = {
   ...schedules,

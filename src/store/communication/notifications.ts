@@ -51,7 +51,9 @@ export const NotificationMenuPageActions = pageEvents('Notification Menu Page', 
   'Archive Notification': ask.update('notifications', { payload: change('archived') }),
   'Archive All Notifications': ask.update('notifications', { payload: changeAll('archived', {}) }),
   'Read Notification': ask.update('notifications', { payload: read }),
-  'Read Notifications': ask.update('notifications', { payload: changeAll('read', { status: 'unread' }) }),
+  'Read Notifications': ask.update('notifications', {
+    payload: (ids: readonly string[]) => changeAll('read', { id: { $in: ids }, status: 'unread' })(),
+  }),
 });
 
 export interface PushNotificationData {

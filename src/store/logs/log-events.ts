@@ -100,4 +100,5 @@ export const getLogOfPrn = forEveryLog<Record<LogId, ReturnType<typeof prnLogAct
 /** The query asks for each resident's last bowel movement, if that was too long ago. */
 export const MissedBowelMovementsPageActions = pageEvents('Missed Bowel Movements Page', {
   'Load Missed Bowel Movements': ask.load('bmLogs'),
+  'Get Residents Without Log': ask.search('residents'),
 });

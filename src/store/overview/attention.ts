@@ -115,6 +115,10 @@ export const attention = {
   lastBowelMovements: ({ lastBowelMovement }: AttentionTimes): Query => ({
     $modify: { maxRecordedAt: [lastBowelMovement] },
   }),
+  /** Residents for whom none was ever recorded. */
+  noBowelMovements: ({ lastBowelMovement }: AttentionTimes): Query => ({
+    $modify: { withoutBmLog: [lastBowelMovement] },
+  }),
   expiredItems: ({ now }: AttentionTimes): Query => ({ ...ofActiveResidents, expireDate: { $lte: now } }),
   expiringItems: ({ now, nextWeek }: AttentionTimes): Query => ({
     ...ofActiveResidents,

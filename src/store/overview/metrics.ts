@@ -57,7 +57,7 @@ const without = <Values extends object>(values: Values, names: readonly string[]
 /** Reads counts from replies. */
 interface Counting {
   counts: readonly Count[];
-  count(find: (query: Query) => Promise<any>, query: Query, event: any): Promise<Metrics>;
+  count(find: (query: Query, of?: EntityKey) => Promise<any>, query: Query, event: any): Promise<Metrics>;
 }
 
 /**
@@ -67,8 +67,8 @@ interface Counting {
 const answered = ({ counts, count }: Counting, entity: EntityKey) => ({
   detached: true as const,
   call: (client: ServiceClient, event: any, sent: CallParams) => {
-    const service = client.service(pathOf(entity));
-    return count((query) => service.find({ ...sent, query }), event.params.query, event).then(
+    const find = (query: Query, of = entity) => client.service(pathOf(of)).find({ ...sent, query });
+    return count(find, event.params.query, event).then(
       (metrics) => MetricsApiActions.getMetricsSuccess({ metrics }),
       (error: unknown) => MetricsApiActions.getMetricsFail({ counts, error }),
     );
@@ -127,7 +127,19 @@ export const DashboardOverviewPageActions = pageEvents('Dashboard Overview Page'
   'Get Missed Care Tasks': total('careTasks', 'missedCareTasks'),
   'Get Missed Medication Tasks': total('medicationTasks', 'missedMedicationTasks'),
   'Get Missed Prns': total('prns', 'missedPrns'),
-  'Get Missed Bowel Movements': total('bmLogs', 'missedBowelMovements'),
+  'Get Missed Bowel Movements': ask.get('bmLogs', {
+    payload: paramsProps<{ never: Query }>(),
+    ...answered(
+      {
+        counts: ['missedBowelMovements'],
+        async count(find, query, { never }: { never: Query }) {
+          const [late, without] = await Promise.all([find(query), find(never, 'residents')]);
+          return { missedBowelMovements: late.total + without.total };
+        },
+      },
+      'bmLogs',
+    ),
+  }),
   'Get Expired Medications': total('medicationInventoryItems', 'expiredMedicationInventoryItems'),
   'Get Expiring Medications': total('medicationInventoryItems', 'expiringMedicationInventoryItems'),
   'Get Low Medications': total('medications', 'lowMedication'),

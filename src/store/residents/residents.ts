@@ -8,7 +8,7 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 import { RouterSelectors } from '../../data/session/router.state';
 import { selectByParam } from '../shared/route-selectors';
 import { FacilitySettingsSelectors } from '../facility/facilities';
-import { groupBy, keyBy, viewOf } from '../shared/selector-helpers';
+import { keyBy, viewOf } from '../shared/selector-helpers';
 import { calculateAge, getAmbulatoryStatus } from './resident-facts';
 
 const residents = entitySelectors('residents');
@@ -45,23 +45,22 @@ const vmOf = viewOf(
 const withRoom = viewOf((resident: Resident, { room }: { room?: Room }) => ({ ...resident, room }));
 
 const selectResident = selectByParam(residents.selectEntities, 'residentId');
+/** Writes the room of a resident, if it is known: "Room 104". */
+const selectRoomOf = createSelector(rooms.selectEntities, (roomsById) => (resident: Resident | null | undefined) => {
+  const room = roomsById[resident?.roomId ?? '']?.identifier;
+  return room && `Room ${room}`;
+});
 const selectActive = createSelector(residents.selectAll, (all) => all.filter(({ statusId }) => statusId === 'active'));
-
-const sameName = (resident: Resident) => fullName(resident).toLowerCase();
-const selectNamesakes = createSelector(residents.selectAll, (all) => groupBy(all, sameName));
 
 export const ResidentsSelectors = {
   ...residents,
-  /** Writes a resident's name, and the room if somebody else has the same name: "Mary Smith, Room 104". */
+  /** Writes a resident's name and room, because others may have the same name: "Mary Smith, Room 104". */
   selectNameOf: createSelector(
-    selectNamesakes,
-    rooms.selectEntities,
-    (namesakes, roomsById) => (resident: Resident | undefined) => {
-      if (!resident || !((namesakes[sameName(resident)]?.length ?? 0) > 1)) return fullName(resident);
-      const room = roomsById[resident.roomId ?? '']?.identifier;
-      return `${fullName(resident)}, ${room ? `Room ${room}` : 'No Room'}`;
-    },
+    selectRoomOf,
+    (roomOf) => (resident: Resident | null | undefined) =>
+      [fullName(resident), roomOf(resident)].filter(Boolean).join(', '),
   ),
+  selectRoomOf,
   /** By id, each with their `room`. */
   selectEntitiesWithRelations: createSelector(residents.selectAll, rooms.selectEntities, (all, roomsById) =>
     keyBy(

@@ -109,7 +109,12 @@ describe('a page event that commands the server', () => {
       { $seen: { t1: {} } },
     ],
     [UnreadAnnouncementModalActions.acknowledgeAnnouncement('a1'), null, { isRead: true }, { announcementId: 'a1' }],
-    [NotificationMenuPageActions.readNotifications(), null, { status: 'read' }, { status: 'unread' }],
+    [
+      NotificationMenuPageActions.readNotifications(['n1']),
+      null,
+      { status: 'read' },
+      { id: { $in: ['n1'] }, status: 'unread' },
+    ],
     [NotificationPushActions.notificationReceived({ data: { id: 'n1' } }), 'n1', undefined, {}],
   ])('$type', async (event, id, data, query) => {
     const { server, store } = start();

@@ -20,6 +20,9 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { Store } from '@ngrx/store';
+import { dotted } from '../../core/helpers/dotted';
+import { ResidentsSelectors } from '../../store/residents/residents';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { KeptFocus } from '../overlay/kept-focus';
 import { VrmResidentLinkDirective } from '../people/resident-link';
@@ -76,8 +79,8 @@ import { VrmIcon } from './icon';
                 {{ title() }}
               }
             </h1>
-            @if (subtitle()) {
-              <p [attr.translate]="subtitleIsName() ? 'no' : null" [innerHTML]="breakable(subtitle())"></p>
+            @if (about(); as about) {
+              <p [attr.translate]="subtitleIsName() ? 'no' : null" [innerHTML]="breakable(about)"></p>
             }
           </ng-content>
         </ion-title>
@@ -151,7 +154,7 @@ export class VrmPage {
   /** Names of people and medications are not translated. */
   readonly isName = input(false, { transform: booleanAttribute });
   readonly subtitleIsName = input(false, { transform: booleanAttribute });
-  /** Links the title, a resident's name, to that resident. */
+  /** Links the title, a resident's name, to that resident, and shows the room: others may have the same name. */
   readonly residentId = input<string>();
   /** Target of the Back button, which then replaces the menu button. */
   readonly back = input<string | UrlTree>();
@@ -162,6 +165,12 @@ export class VrmPage {
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   protected readonly breakable = breakable;
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly roomOf = this.store.selectSignal(ResidentsSelectors.selectRoomOf);
+  protected readonly about = computed(() =>
+    dotted([this.roomOf()(this.residents()[this.residentId() ?? '']), this.subtitle()]),
+  );
   private readonly router = inject(Router);
   /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => {

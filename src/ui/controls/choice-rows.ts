@@ -35,7 +35,9 @@ import { RecordChoice } from './record-choice';
             @if (of().drawing(); as own) {
               <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="context" />
             } @else {
-              {{ of().asOption(record).name }}
+              <span [attr.translate]="of().asOption(record).isName ? 'no' : null">{{
+                of().asOption(record).name
+              }}</span>
               @if (of().asOption(record).aside; as aside) {
                 <small class="soft">{{ aside }}</small>
               }

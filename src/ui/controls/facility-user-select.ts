@@ -43,7 +43,7 @@ interface Colleague extends Option<string> {
         @if (colleague.person) {
           <vrm-avatar size="32" [of]="colleague.person" />
         }
-        <span class="name">{{ colleague.name }}</span>
+        <span translate="no" class="name">{{ colleague.name }}</span>
       </ng-template>
     </vrm-select>
   `,

@@ -4,6 +4,8 @@ import { IconName } from '../components/icon-names';
 export interface Option<Id = unknown> {
   readonly id: Id;
   readonly name: string;
+  /** It names a person, a pharmacy or a medication, and is not translated. */
+  readonly isName?: boolean;
   /** A second line, if the control shows it. */
   readonly description?: string;
   /** Not shown, but found by the search box: a middle name. */

@@ -9,8 +9,8 @@ import type { Selections } from './selections';
 export abstract class ListBase<T extends { readonly id: string }> {
   /** Loads the records. The list is never called empty before the loader is ready. */
   readonly loader = input<Loader>();
-  /** For records that no loader loads. */
-  readonly loading = input(false);
+  /** For records that something else loads. Once that has failed, a list without records doesn't say that there are none. */
+  readonly loading = input<boolean | 'failed'>(false);
   /** The user may not view such records. A list with a `loader` knows this by itself. */
   readonly withheld = input(false);
 

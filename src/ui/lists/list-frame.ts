@@ -28,6 +28,8 @@ import { VrmSearch } from './search';
     }
     @if (count) {
       <ng-content select="[records]" />
+    } @else if (list.loading() === 'failed') {
+      <vrm-callout type="warning">These records could not be loaded</vrm-callout>
     } @else if (list.loading()) {
       <vrm-skeleton />
     } @else if (!isKnown()) {

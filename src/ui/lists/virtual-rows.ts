@@ -13,6 +13,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import type { ItemContext } from './item-template';
+import { SoughtRows } from './row-place';
 import { SelectableListItem } from './selectable-list-item';
 import { Selections } from './selections';
 
@@ -34,7 +35,7 @@ type Scroller = HTMLElement & { getScrollElement?(): Promise<HTMLElement> };
   imports: [NgTemplateOutlet, SelectableListItem],
   template: `
     @for (block of blocks(); track $index; let at = $index) {
-      @let isDrawn = !observes || inSight().has(at);
+      @let isDrawn = !observes || inSight().has(at) || at === soughtBlock();
       <div #block [style.height.px]="isDrawn ? null : heightOf(at)">
         @for (item of isDrawn ? block : []; track item.id; let index = $index) {
           @let place = at * BLOCK + index;
@@ -42,6 +43,7 @@ type Scroller = HTMLElement & { getScrollElement?(): Promise<HTMLElement> };
           <div
             class="item"
             vrmSelectable
+            [attr.data-id]="item.id"
             [attr.role]="inTable() ? 'row' : 'listitem'"
             [attr.aria-posinset]="inTable() ? null : place + 1"
             [attr.aria-setsize]="inTable() ? null : items().length"
@@ -84,6 +86,12 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
   });
   protected readonly observes = !!globalThis.IntersectionObserver;
   protected readonly inSight = signal<ReadonlySet<number>>(new Set([0]));
+  private readonly sought = inject(SoughtRows).ids;
+  protected readonly soughtBlock = computed(() => {
+    const places = new Map(this.sought().length ? this.items().map(({ id }, at) => [id, at]) : []);
+    const id = this.sought().find((one) => places.has(one));
+    return id === undefined ? undefined : Math.floor(places.get(id)! / BLOCK);
+  });
   /** Average row height of each block. */
   private readonly heights: number[] = [];
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('block');

@@ -293,7 +293,7 @@ export class OverlayService extends RequestUi {
   }
 
   isMeant(reasons: readonly string[], advice: readonly string[] = []) {
-    const isAsked = reasons.some((reason) => reason.endsWith('?'));
+    const isAsked = [...reasons, ...advice].some((text) => text.endsWith('?'));
     const end = isAsked || advice.length ? advice : ['Record this one anyway?'];
     const message = [...reasons, ...end].map((text) => html`<p>${text}</p>`).join('');
     const [goOn, goBack] = [isAsked ? 'Save' : 'Record', 'Go Back'];

@@ -26,7 +26,7 @@ export function editedByText() {
 @Component({
   selector: 'vrm-edited-by',
   template: '{{ text(of()) }}',
-  host: { class: 'soft' },
+  host: { class: 'soft', translate: 'no' },
   styles: `
     :host {
       display: block;

@@ -1,14 +1,11 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../store/residents/residents';
-import { textFormatters } from '../pipes/formatters';
 
-/** "Harold Lindqvist, Room 104": the subtitle of every form about a resident's dose or log. */
+/** "Harold Lindqvist, Room 104", by the id in a record. */
 export function forWhom() {
-  const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
-  return ({ residentId }: { residentId: string }) => {
-    const resident = residents()[residentId];
-    const room = resident?.room?.identifier;
-    return [textFormatters.fullName(resident ?? {}), room && `Room ${room}`].filter(Boolean).join(', ');
-  };
+  const store = inject(Store);
+  const residents = store.selectSignal(ResidentsSelectors.selectEntities);
+  const nameOf = store.selectSignal(ResidentsSelectors.selectNameOf);
+  return ({ residentId }: { residentId: string }) => nameOf()(residents()[residentId]);
 }

@@ -5,12 +5,21 @@ import { VrmIcon } from '../components/icon';
 import { VrmLoadState } from '../components/load-state';
 import { VrmPermissionDirective } from '../directives/permission';
 import { PersonNamePipe } from '../pipes/text-pipes';
-import { Pictured, VrmAvatarComponent } from './avatar';
+import { VrmAvatarComponent } from './avatar';
+import type { Person } from './member-picker';
+import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
 
 /** Who is in a group, for the form of the group. They are saved separately: the button opens another form. */
 @Component({
   selector: 'vrm-group-members',
-  imports: [PersonNamePipe, VrmAvatarComponent, VrmIcon, VrmLoadState, VrmPermissionDirective],
+  imports: [
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmBirthdayRoomLabelComponent,
+    VrmIcon,
+    VrmLoadState,
+    VrmPermissionDirective,
+  ],
   template: `
     <div class="section-head">
       <h2>Group Members</h2>
@@ -28,7 +37,13 @@ import { Pictured, VrmAvatarComponent } from './avatar';
     <ul class="card rows">
       @for (person of people(); track person.id) {
         <li>
-          <vrm-avatar [of]="person" [type]="type()" /><b translate="no" class="row-text">{{ person | personName }}</b>
+          <vrm-avatar [of]="person" [type]="type()" />
+          <span class="row-text">
+            <b translate="no">{{ person | personName }}</b>
+            @if (type() === 'resident') {
+              <vrm-birthday-room-label class="soft" [resident]="person" />
+            }
+          </span>
         </li>
       } @empty {
         @if (loader().isComplete()) {
@@ -56,7 +71,7 @@ import { Pictured, VrmAvatarComponent } from './avatar';
   `,
 })
 export class VrmGroupMembers {
-  readonly people = input.required<readonly (Pictured & { readonly id: string })[]>();
+  readonly people = input.required<readonly Person[]>();
   readonly type = input.required<'employee' | 'resident'>();
   readonly loader = input.required<Loader>();
   /** Needed to change who is in the group. */

@@ -60,7 +60,7 @@ interface Membership {
 export class VrmGroupsCard {
   readonly permissionArea = input.required<'resident.groups' | 'facilityUser.groups'>();
   readonly memberships = input.required<readonly Membership[]>();
-  readonly loading = input.required<boolean>();
+  readonly loading = input.required<boolean | 'failed'>();
   readonly managed = output();
   readonly left = output<Membership>();
 

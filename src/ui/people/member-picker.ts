@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { Resident } from '../../data/entities/records';
 import type { Loader } from '../../data/loading/loader';
 import { VrmLoadState } from '../components/load-state';
 import { LinkEvents, VrmLinkSwitch } from '../controls/link-switch';
@@ -7,10 +8,14 @@ import { VrmModalFrame } from '../overlay/modal-frame';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { PersonNamePipe } from '../pipes/text-pipes';
 import { Pictured, VrmAvatarComponent } from './avatar';
+import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
+
+/** Of residents also what tells two of one name apart. */
+export type Person = Pictured & Partial<Pick<Resident, 'birthDate' | 'roomId'>> & { readonly id: string };
 
 /** Somebody who is or could be a member of a group. */
 export interface Candidate<New> {
-  person: Pictured & { id: string };
+  person: Person;
   isActive: boolean;
   /** The id of the record that makes this person a member. */
   membership?: string;
@@ -24,7 +29,14 @@ export interface Candidate<New> {
  */
 @Component({
   selector: 'vrm-member-picker',
-  imports: [PersonNamePipe, VrmAvatarComponent, VrmLinkSwitch, VrmLoadState, VrmModalFrame],
+  imports: [
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmBirthdayRoomLabelComponent,
+    VrmLinkSwitch,
+    VrmLoadState,
+    VrmModalFrame,
+  ],
   template: `
     <vrm-modal-frame title="Manage Members" [subtitle]="groupName()" (closeClicked)="frame.close()">
       <vrm-load-state [hasRecords]="loader().state() === 'ready'" [loader]="loader()" />
@@ -40,7 +52,13 @@ export interface Candidate<New> {
               [remove]="events().remove"
             >
               <span translate="no" class="pictured">
-                <vrm-avatar [of]="candidate.person" [type]="type()" />{{ candidate.person | personName }}
+                <vrm-avatar [of]="candidate.person" [type]="type()" />
+                <span class="row-text">
+                  {{ candidate.person | personName }}
+                  @if (type() === 'resident') {
+                    <vrm-birthday-room-label class="soft" [resident]="candidate.person" />
+                  }
+                </span>
               </span>
             </vrm-link-switch>
           }

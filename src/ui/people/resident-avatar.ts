@@ -61,5 +61,5 @@ export class VrmResidentAvatarComponent {
   `,
 })
 export class VrmBirthdayRoomLabelComponent {
-  readonly resident = input.required<Pick<Resident, 'birthDate' | 'roomId'>>();
+  readonly resident = input.required<Partial<Pick<Resident, 'birthDate' | 'roomId'>>>();
 }

@@ -38,12 +38,12 @@ export class RoomPipe implements PipeTransform {
   }
 }
 
-/** A resident's name, for lists that don't show rooms: "Mary Smith", or "Mary Smith, Room 104" if there are two. */
+/** A resident's name and room, where the room doesn't stand elsewhere: "Mary Smith, Room 104". */
 @Pipe({ name: 'residentName', pure: false })
 export class ResidentNamePipe implements PipeTransform {
   private readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
 
-  transform(resident: Resident | undefined) {
+  transform(resident: Resident | null | undefined) {
     return this.nameOf()(resident);
   }
 }

@@ -21,6 +21,12 @@ export interface Medication extends FacilityEntity {
   holdTill: Moment | null;
   discontinuedAt: Moment | null;
   changeReason: string | null;
+  /** Who changed the prescription last, and when. `updatedBy` is also whoever flags it for ordering. */
+  changedBy: Id | null;
+  changedAt: Moment | null;
+  /** Who began the hold, and why. `changeReason` may be that of a planned end. */
+  heldBy: Id | null;
+  holdReason: string | null;
   brandName: string | null;
   genericName: string | null;
   rxNormName: string | null;

@@ -42,7 +42,7 @@ import { VrmHourPlace } from './hour-place';
               <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
                 <span class="row-text">
-                  {{ person.resident | residentName }}
+                  <b translate="no">{{ person.resident | residentName }}</b>
                   <vrm-missed [count]="person.missed" [omitted]="person.omitted" />
                 </span>
                 <vrm-count what="tasks" [of]="person" />

@@ -6,6 +6,7 @@ import { DeviceSettings } from '../../../core/device/device-settings';
 import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { unplannedText } from '../../../core/time/planned-ahead';
 import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { CareTasksSelectors } from '../../../store/care/care';
@@ -24,7 +25,7 @@ import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-b
 import { VrmExpander } from '../../../ui/lists/expander';
 import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { GroupBy, groupsOf } from './care-task-groups';
@@ -38,7 +39,7 @@ import { LeftPlace, startAtPlace } from './left-place';
   selector: 'vrm-dashboard-care',
   imports: [
     NgTemplateOutlet,
-    ResidentNamePipe,
+    PersonNamePipe,
     VrmAvatarComponent,
     VrmCareTaskGroupComponent,
     VrmCareTaskHours,
@@ -70,6 +71,7 @@ export default class VrmDashboardCarePage {
 
   protected readonly filter = inject(ResidentsFilter);
   protected readonly day = dayInUrl();
+  protected readonly unplanned = computed(() => unplannedText(this.day(), this.ft.createDate()));
   protected readonly isToday = computed(() => this.day().toISODate() === this.ft.today());
   private readonly left = inject(LeftPlace);
   private readonly isBack = this.left.day === this.day().toISODate();
@@ -114,9 +116,9 @@ export default class VrmDashboardCarePage {
   constructor() {
     completeNews(this.loader, () => this.careTasks().filter((task) => !task.resident || !task.carePlanItem));
     const isThere = computed(() => this.careTasks().length > 0 && (this.isBack || this.loader.state() === 'ready'));
-    startAtPlace(isThere, this.isBack ? this.left.top : undefined, (top) => {
-      const place = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened(), top };
-      Object.assign(this.left, place);
+    startAtPlace(isThere, this.isBack ? this.left.place : undefined, (place) => {
+      const view = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened() };
+      Object.assign(this.left, view, { place });
     });
   }
 

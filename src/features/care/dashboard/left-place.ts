@@ -1,4 +1,5 @@
-import { afterNextRender, DestroyRef, effect, ElementRef, inject, Injectable, Injector, Signal } from '@angular/core';
+import { afterNextRender, effect, ElementRef, inject, Injectable, Injector, Signal } from '@angular/core';
+import { onView, RowPlace, rowPlace } from '../../../ui/lists/row-place';
 
 /** What was on the screen when the user left the care tasks. Another tab closes their page. */
 @Injectable({ providedIn: 'root' })
@@ -7,7 +8,12 @@ export class LeftPlace {
   day: string | null = null;
   groupBy: 'time' | 'resident' = 'time';
   opened: ReadonlySet<string> = new Set();
-  top = 0;
+  place: LastPlace = { top: 0, rows: [] };
+}
+/** How far the page was scrolled, and the rows that were in sight: others may have gone since. */
+interface LastPlace {
+  top: number;
+  rows: RowPlace;
 }
 
 /** `null` if no finished hour is above it: scrolling would only hide the filter. */
@@ -17,14 +23,15 @@ function firstToDo(page: HTMLElement) {
 }
 
 /**
- * Scrolls once the tasks are there: back to `top`, or to the first element marked `to-do`. Later the list stays where it
- * is. `leave` gets the last position.
+ * Scrolls once the tasks are there: back to the `last` place, or to the first element marked `to-do`. Later the list stays
+ * where it is. `leave` gets the place where the user leaves it.
  */
-export function startAtPlace(isThere: Signal<boolean>, top: number | undefined, leave: (top: number) => void) {
+export function startAtPlace(isThere: Signal<boolean>, last: LastPlace | undefined, leave: (place: LastPlace) => void) {
   const { nativeElement: page } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
-  let latest = top ?? 0;
-  inject(DestroyRef).onDestroy(() => leave(latest));
+  const { look, returnTo } = rowPlace();
+  let top = last?.top ?? 0;
+  onView('ionViewWillLeave', () => leave({ top, rows: look() }));
 
   const started = effect(() => {
     if (!isThere()) return;
@@ -32,9 +39,11 @@ export function startAtPlace(isThere: Signal<boolean>, top: number | undefined, 
     const start = async () => {
       const scroller = await page.querySelector('ion-content')?.getScrollElement?.();
       // who has begun to scroll or to open something stays there
-      if (scroller && top !== undefined) scroller.scrollTop = top;
-      else if (scroller && !scroller.scrollTop) firstToDo(page)?.scrollIntoView();
-      scroller?.addEventListener('scroll', () => page.offsetParent && (latest = scroller.scrollTop), { passive: true });
+      if (scroller && last) {
+        scroller.scrollTop = last.top;
+        returnTo(last.rows);
+      } else if (scroller && !scroller.scrollTop) firstToDo(page)?.scrollIntoView();
+      scroller?.addEventListener('scroll', () => page.offsetParent && (top = scroller.scrollTop), { passive: true });
     };
     afterNextRender(() => void start(), { injector });
   });

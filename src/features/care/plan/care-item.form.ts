@@ -201,14 +201,14 @@ export default class VrmCareItemFormComponent {
   private contactOptions(): Option<string>[] {
     const theirs = this.contacts().filter(({ residentId }) => residentId === this.residentId());
     const note = loadNote(this.loader, this.carePlanItem()?.residentContactId, 'residentContacts');
-    return [...theirs.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...note];
+    return [...theirs.map((one) => ({ id: one.id, name: this.names.transform(one), isName: true })), ...note];
   }
 
   private professionalOptions(): Option<string>[] {
     const { resident } = this.professionals();
     const nameOf = professionalNames(resident);
     const note = loadNote(this.loader, this.carePlanItem()?.medicalProfessionalId, 'residentMedicalProfessionals');
-    return [...resident.map((one) => ({ id: one.id, name: nameOf(one) })), ...note];
+    return [...resident.map((one) => ({ id: one.id, name: nameOf(one), isName: true })), ...note];
   }
 
   private logOptions(): Option<LogTypeId>[] {

@@ -8,11 +8,11 @@ import { formatDateTime } from '../../../core/time/formats';
 import { entitySelectors } from '../../../data/entities/slice';
 import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
 import type { TypedLog } from '../../../store/logs/log-selectors';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { PermissionService } from '../../../store/session/permission.service';
 import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-picker';
 import { factsOf, removalWarning, textOf } from '../../logs/public/log-texts';
@@ -42,6 +42,7 @@ export class CareTaskManager {
   private readonly store = inject(Store);
   private readonly tasks = this.store.selectSignal(CareTasksSelectors.selectEntities);
   private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private readonly names = new PersonNamePipe();
   /** From the tap to the reply, including all questions in between. */
   private readonly begun = new Set<string>();
@@ -119,7 +120,7 @@ export class CareTaskManager {
   private async isUnwanted({ type, log }: TypedLog, { logs, resident }: CareTaskGraph) {
     const said = logs.filter((one) => one.type === type).map((one) => textOf(factsOf(type, one.log, 'card')));
     const reading = html`<b>${logDetails[type].name}: ${said.join(', ')}</b>`;
-    const notebook = html`the notebook of ${textFormatters.fullName(resident ?? {})}`;
+    const notebook = html`the notebook of ${this.nameOf()(resident)}`;
     if (!this.permissions.hasPermission('notebook.logs.delete')) {
       await this.overlay.showAlert(`${reading} stays in ${notebook}. You don't have permission to delete it.`, 'Undo');
       return false;

@@ -6,7 +6,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import { unlessInTime } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { CarePlanItemsSelectors, CareTaskGraph, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -51,11 +51,16 @@ export class VrmCareTaskRow {
   protected readonly manager = inject(CareTaskManager);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
-  protected readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
+  private readonly store = inject(Store);
+  private readonly itemName = this.store.selectSignal(CarePlanItemsSelectors.selectNameOf);
+  protected readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private readonly dates = new FacilityDateTimePipe();
 
   protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
-  protected readonly name = computed(() => this.task().carePlanItem?.name ?? 'Care Task');
+  protected readonly name = computed(() => {
+    const { carePlanItem } = this.task();
+    return carePlanItem ? this.itemName()(carePlanItem) : 'Care Task';
+  });
   protected readonly named = computed(() => `${this.name()}, ${this.nameOf()(this.task().resident)}`);
   protected readonly dependency = computed(() => {
     const type = this.task().carePlanItem?.logDependency;
@@ -69,9 +74,18 @@ export class VrmCareTaskRow {
     const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
     return [day, isTold && time].filter(Boolean).join(', ');
   });
-  /** What follows the state: when it was done, if not in time, who did it, why it was omitted, what was recorded for it. */
+  /** " at 10:09 PM" if it was not done in time. Only records say so. */
+  protected readonly at = computed(() => {
+    const { completedAt, currentState, isAllDay, scheduledFor } = this.task();
+    const isTimed = this.shows().includes('completor') && currentState === 'completed' && !isAllDay;
+    return isTimed ? unlessInTime(completedAt, scheduledFor, this.ft.timezone) : '';
+  });
+  protected readonly who = computed(() =>
+    this.shows().includes('completor') ? textFormatters.fullName(this.task().completor ?? {}) : '',
+  );
+  /** What follows the state: why the task was omitted, or what was recorded for it. */
   protected readonly said = computed(() => {
-    const { currentState, careTaskOmittedReasonId, completedAt, completor, isAllDay, logs, scheduledFor } = this.task();
+    const { currentState, careTaskOmittedReasonId, logs } = this.task();
     const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
     // "Sys: 120" stays on one line
     const facts = logs.map(({ type, log }) =>
@@ -80,11 +94,7 @@ export class VrmCareTaskRow {
         .join(' '),
     );
     const what = currentState === 'omitted' ? [reason] : facts;
-    const isRecord = this.shows().includes('completor');
-    const isTimed = isRecord && currentState === 'completed' && !isAllDay;
-    const at = isTimed ? unlessInTime(completedAt, scheduledFor, this.ft.timezone) : '';
-    const who = isRecord && textFormatters.fullName(completor ?? {});
-    return at + [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
+    return what.flatMap((text) => (text ? `, ${text}` : [])).join('');
   });
   protected readonly discLabel = computed(() => {
     const verb = { scheduled: 'Complete', completed: 'Undo completion of', omitted: 'Undo omission of' };

@@ -26,7 +26,7 @@ export const pharmacyNames = distinctly<Pharmacy>(
 );
 export function pharmacyOptions(all: readonly Pharmacy[]): Option<string>[] {
   const nameOf = pharmacyNames(all);
-  return all.map((one) => ({ id: one.id, name: nameOf(one) }));
+  return all.map((one) => ({ id: one.id, name: nameOf(one), isName: true }));
 }
 
 /** "Ana Lee", or "Ana Lee (Dentist)" beside somebody else of that name. */

@@ -6,6 +6,7 @@ import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmPage } from '../../../ui/components/page';
 import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { DocumentAction, DocumentActions, DocumentsUrl } from '../document-actions';
 
@@ -26,7 +27,7 @@ export function documentPlace(): DocumentPlace {
 /** What all tabs of a document share: whose it is, its menu, and the way to the other tabs. */
 @Component({
   selector: 'vrm-document-frame',
-  imports: [VrmFeatureFlagDirective, VrmMenuButtonComponent, VrmPage, VrmSegmentLinks],
+  imports: [PersonNamePipe, VrmFeatureFlagDirective, VrmMenuButtonComponent, VrmPage, VrmSegmentLinks],
   template: `
     @let shown = document();
     <vrm-page
@@ -34,7 +35,7 @@ export function documentPlace(): DocumentPlace {
       [back]="place().list"
       [residentId]="shown?.residentId ?? undefined"
       isName
-      [title]="shown?.subject?.name ?? ''"
+      [title]="(shown?.subject?.person | personName) || shown?.subject?.name || ''"
     >
       @if (shown) {
         <vrm-menu-button

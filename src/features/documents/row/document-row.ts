@@ -22,6 +22,7 @@ import { statusTags } from './status-tags';
   template: `
     @let shown = document();
     <vrm-general-list-item
+      [isName]="bySubject()"
       [icon]="bySubject() ? undefined : 'file-document-outline'"
       [link]="shown.fileId ? undefined : [...url(), shown.id]"
       [menuOptions]="options()"

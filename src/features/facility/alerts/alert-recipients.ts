@@ -31,7 +31,7 @@ const nameWithStatus = (person: FacilityUser) =>
           } @else {
             <vrm-icon [name]="one.type === 'role' ? 'shield-account' : 'account'" />
           }
-          {{ one.name }}
+          <span [attr.translate]="one.person ? 'no' : null">{{ one.name }}</span>
         </li>
       }
     </ul>

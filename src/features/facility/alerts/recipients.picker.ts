@@ -51,7 +51,7 @@ export default class VrmAlertRecipientsPicker {
   protected readonly users = computed(() =>
     Object.values(this.staff())
       .filter((person) => person!.employmentStatus === 'active' && person!.userTypeId !== 'documentParticipant')
-      .map((person) => ({ id: person!.id, name: staffName(person!), person }))
+      .map((person) => ({ id: person!.id, name: staffName(person!), isName: true, person }))
       .toSorted((a, b) => a.name.localeCompare(b.name)),
   );
   /** Ids of roles and staff. Kept apart from what is listed: a role may still be loading. */

@@ -15,8 +15,7 @@ import { attention } from '../../../store/overview/attention';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
-import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
@@ -30,7 +29,7 @@ import { narcoticsOf } from './narcotics';
   imports: [
     MedIconPipe,
     RouterLink,
-    UtcDatePipe,
+    VrmBirthdayRoomLabelComponent,
     VrmExpander,
     VrmIcon,
     VrmLoadState,

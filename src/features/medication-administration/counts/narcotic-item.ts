@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { fullName } from '../../../core/helpers/person-names';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatRelativeTime } from '../../../core/time/relative-time';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { PermissionService } from '../../../store/session/permission.service';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -138,9 +138,10 @@ export class VrmNarcoticItem {
   protected readonly othersResolve = OTHERS_RESOLVE;
   protected readonly ledgerWithheld = LEDGER_WITHHELD;
   protected readonly seesLedger = seesLedger();
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   protected readonly name = computed(() => {
     const { itemNumber, resident } = this.item();
-    return `${this.medicationName()} #${itemNumber} of ${fullName(resident)}`;
+    return `${this.medicationName()} #${itemNumber} of ${this.nameOf()(resident)}`;
   });
   protected readonly step = computed(() => {
     this.ft.minute(); // the next count has to wait for the facility's interval

@@ -3,7 +3,8 @@ import { RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { missedNow, type Round } from './progress';
@@ -18,7 +19,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
 /** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
   selector: 'vrm-round-list',
-  imports: [ResidentNamePipe, RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
+  imports: [PersonNamePipe, RoomPipe, RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
   template: `
     <div role="list"><vrm-rows [items]="rounds()" [template]="row" /></div>
     <ng-template #row let-round>
@@ -32,8 +33,17 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>, day
           <vrm-avatar type="resident" [of]="round.resident" />
         }
         <span class="row-text">
-          <b translate="no">{{ by() === 'resident' ? (round.resident | residentName) : round.time }}</b>
-          <vrm-missed [count]="missedIn([round])" [omitted]="round.omitted" />
+          @if (by() === 'resident') {
+            <b translate="no">{{ round.resident | personName }}</b>
+          }
+          <span class="row-state">
+            @if (by() === 'time') {
+              <b>{{ round.time }}</b>
+            } @else {
+              {{ round.resident.roomId ? 'Room ' + (round.resident.roomId | room) : 'No Room' }}
+            }
+            <vrm-missed [count]="missedIn([round])" [omitted]="round.omitted" />
+          </span>
         </span>
         <vrm-count [of]="round" />
       </a>

@@ -5,6 +5,7 @@ import { DeviceSettings } from '../../../core/device/device-settings';
 import { toggled } from '../../../core/helpers/toggled';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { unplannedText } from '../../../core/time/planned-ahead';
 import type { MedicationTask } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RoutineMedicationsPageActions } from '../../../store/medication-administration/medication-pass';
@@ -74,6 +75,7 @@ export default class VrmRoutineMedicationsPage {
   ] as const;
   /** At midnight, the round of last night isn't over yet. */
   protected readonly day = dayInUrl();
+  protected readonly unplanned = computed(() => unplannedText(this.day(), this.ft.createDate()));
   protected readonly filter = inject(ResidentsFilter);
   private readonly progress = indexedBy<MedicationTask, ReturnType<typeof progressOf>, [day: string, zone: string]>(
     'residentId',

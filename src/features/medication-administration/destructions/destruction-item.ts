@@ -3,20 +3,23 @@ import { Store } from '@ngrx/store';
 import { MedicationDestruction, MedicationDestructionItem } from '../../../data/entities/records';
 import { MedicationDestructionItemsSelectors } from '../../../store/medication-administration/destructions';
 import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { FacilityDateTimePipe, UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { amountOf, itemName, reasonOf, strengthOf } from '../public/destruction-texts';
 
 /** All details of an item that is to be destroyed. */
 @Component({
   selector: 'vrm-medication-destruction-item',
-  imports: [FacilityDateTimePipe, VrmInfoBlockComponent],
+  imports: [FacilityDateTimePipe, UtcDatePipe, VrmInfoBlockComponent],
   template: `
     @let one = item();
     @let details = one.medicationDetails;
     <h3>{{ name() }}</h3>
     <p class="soft">{{ one.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
     <div class="facts">
-      <vrm-info-block label="Resident">{{ one.residentDetails?.name }}</vrm-info-block>
+      <vrm-info-block label="Resident">
+        <span translate="no">{{ one.residentDetails?.name }}</span>
+        <span class="soft">{{ one.residentDetails?.birthDate | utcDate }}</span>
+      </vrm-info-block>
       <vrm-info-block label="Reason">{{ reason() }}</vrm-info-block>
       <vrm-info-block [label]="'Amount (' + amount().label + ')'">{{ amount().text }}</vrm-info-block>
       <vrm-info-block label="Strength">{{ strength() }}</vrm-info-block>

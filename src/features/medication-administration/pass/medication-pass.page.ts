@@ -5,6 +5,7 @@ import { nameAndStrength } from '../../../core/doses/texts';
 import { sortByEach } from '../../../core/helpers/sorting';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { unplannedText } from '../../../core/time/planned-ahead';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
@@ -47,6 +48,7 @@ interface TimeGroup {
   time: string;
   tasks: readonly MedicationTaskGraph[];
 }
+const ROUNDS = '/dashboard/medications/tasks';
 const PAGE = 'Resident Medication Tasks';
 const byMedication = sortByEach('brandName', 'genericName', 'version');
 
@@ -100,6 +102,7 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly place = computed(() => ({ page: PAGE, residentId: this.residentId() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
   protected readonly day = dayInUrl();
+  protected readonly unplanned = computed(() => unplannedText(this.day(), this.ft.createDate()));
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const query = {
@@ -133,10 +136,17 @@ export default class VrmResidentMedicationTasksPage {
   protected readonly groups = computed(() =>
     this.allGroups().filter(({ time }) => this.time() === 'all' || time === this.time()),
   );
+  /** Knows the list from which the user came: only its own URL leads back to the place where it was left. */
+  private readonly opening = this.router.currentNavigation();
   /** To the day of this round, also after midnight. */
-  protected readonly backTo = computed(() =>
-    this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.day().toISODate() } }),
-  );
+  protected readonly backTo = computed(() => {
+    const date = this.day().toISODate();
+    const from = this.opening?.previousNavigation?.finalUrl;
+    const isList = from?.toString().split('?')[0] === ROUNDS;
+    return isList && this.opening?.extractedUrl.queryParams['date'] === date
+      ? from
+      : this.router.createUrlTree([ROUNDS], { queryParams: { date } });
+  });
   protected readonly sees = seesDoses();
   protected readonly showsBulk = computed(
     () => !!this.settings()['general.medication.showBulkButtons']?.value && this.sees(),
@@ -180,11 +190,11 @@ export default class VrmResidentMedicationTasksPage {
       const changes = !refusalOf(task, 'give', this.rules()) && this.changesOf(task);
       const { medication } = task;
       return changes
-        ? html`<b translate="no">${nameAndStrength(medication)}</b>: ${changes} ${medication?.instructions}`
+        ? html`<p><b translate="no">${nameAndStrength(medication)}</b>: ${changes} ${medication?.instructions}</p>`
         : [];
     });
     const buttons = { title: 'Changed Doses', goOn: 'Give All', goBack: 'Go Back' };
-    return !changed.length || this.overlay.mayGoOn(changed.join('<br>'), buttons);
+    return !changed.length || this.overlay.mayGoOn(changed.join(''), buttons);
   }
 
   /** A long press opens the form with the details, unless the step is already done. */

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { shownName } from '../../../core/doses/texts';
-import { fullName } from '../../../core/helpers/person-names';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { PrnGraph } from '../prn/prn';
@@ -54,10 +55,11 @@ export class VrmResponseButton {
   readonly pressed = output();
 
   protected readonly permissions = inject(PermissionService);
+  private readonly nameOf = inject(Store).selectSignal(ResidentsSelectors.selectNameOf);
 
   protected readonly label = computed(() => {
     const { medication, reason, resident, response } = this.prn();
-    const dose = [medication && shownName(medication, ''), reason, fullName(resident)].filter(Boolean).join(', ');
+    const dose = [medication && shownName(medication, ''), reason, this.nameOf()(resident)].filter(Boolean).join(', ');
     return `${response ? this.verb() : 'Record'} response: ${dose}`;
   });
 }

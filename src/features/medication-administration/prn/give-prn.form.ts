@@ -2,7 +2,7 @@ import { Component, computed, inject, input, OnInit, signal, viewChild } from '@
 import { Store } from '@ngrx/store';
 import { isGivenNow, tooMuch } from '../../../core/doses/as-needed-limits';
 import { v4 as uuid } from 'uuid';
-import { toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { pieceDoseAsDrug, toQuantifiableDoseString } from '../../../core/doses/amounts';
 import { packagedStrength } from '../../../core/doses/package-strength';
 import { medicationDose } from '../../../core/doses/texts';
 import { isEqual } from '../../../core/helpers/is-equal';
@@ -117,8 +117,11 @@ export default class VrmGivePrnFormComponent implements OnInit {
     return !!medication && !!this.instructionsBefore(medication);
   });
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
-  protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
-    inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
+  protected readonly prescribed = ({ availableInventoryItems: [item], context, medication, inForce }: PrnGraph) => {
+    if (inForce.status === 'log' && medication) return medicationDose(medication, medication);
+    const strength = packagedStrength(item, context.medication);
+    return (inForce.status === 'give' && pieceDoseAsDrug(inForce.dose, strength, context)) || inForce.text;
+  };
   /** "2 x 500 mg", "0.25 mL of 20 mg/mL" */
   protected readonly toTake = ({ availableInventoryItems: [item], context, inForce }: PrnGraph) =>
     inForce.status === 'give'

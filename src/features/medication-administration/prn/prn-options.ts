@@ -87,7 +87,7 @@ export class PrnOptions {
       ...[...ids].map((id) => {
         const { statusId = 'active' } = this.people()[id] ?? {};
         const description = statusId === 'active' ? undefined : lookupValue('residentStatuses', statusId);
-        return { id, name: this.residentName({ residentId: id }), description };
+        return { id, name: this.residentName({ residentId: id }), isName: true, description };
       }),
       ...loadNote(this.loader),
       ...loadNote(this.changes),
@@ -101,6 +101,7 @@ export class PrnOptions {
       .map((medication) => ({
         id: medication.id,
         name: nameAndStrength(medication),
+        isName: true,
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
       }));

@@ -70,7 +70,7 @@ export const prescribedObstacle = (
 ): Pick<Obstacle, 'reason'> | undefined => {
   const own = versions.find(({ id }) => id === medication?.id);
   if (own) return obstacleOf(scheduledFor, own, versions, zone, { now, givenAt, isFact });
-  const reason = medication && stopOf(medication, scheduledFor, { now, givenAt });
+  const reason = medication && stopOf(medication, scheduledFor, { now, givenAt, isFact });
   return reason ? { reason } : undefined;
 };
 

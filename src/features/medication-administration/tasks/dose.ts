@@ -58,6 +58,8 @@ export class VrmDose {
   private readonly rules = inject(FacilityRulesService).current;
   /** The dose before a colleague changed it on this screen. */
   private unseen?: { before: MedicationTaskGraph; until: number };
+  /** Until then, nobody can have read what has changed, and a tap does nothing. */
+  private unreadUntil = 0;
 
   protected readonly state = computed(() => {
     const task = this.task();
@@ -114,6 +116,9 @@ export class VrmDose {
 
   constructor() {
     const { me } = inject(CurrentFacility);
+    effect(() => {
+      if (this.changed()) this.unreadUntil = Date.now() + REACTION_TIME;
+    });
     let shown: MedicationTaskGraph | undefined;
     effect(() => {
       const task = this.task();
@@ -129,7 +134,8 @@ export class VrmDose {
    */
   protected tap(step: ButtonId, { detail: clicks }: MouseEvent) {
     const { before, until = 0 } = this.unseen ?? {};
-    if (clicks < 2) this.taken.emit({ step, task: before && Date.now() < until ? before : this.task() });
+    if (clicks < 2 && Date.now() >= this.unreadUntil)
+      this.taken.emit({ step, task: before && Date.now() < until ? before : this.task() });
   }
 
   protected isRefused(reason: Refusal) {

@@ -24,8 +24,9 @@ function hasChanged({ scheduledFor, versions }: MedicationTaskGraph, own: Prescr
 export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRules, 'now' | 'zone'>) {
   const { medicationId, scheduledFor, versions, currentState } = task;
   const own = versions.find(({ id }) => id === medicationId);
-  if (!own || versions.length < 2 || isCompleted(task)) return undefined;
   const isPrepared = currentState === 'pop';
+  // a correction can drop what was prepared before
+  if (!own || (versions.length < 2 && !isPrepared) || isCompleted(task)) return undefined;
   const replacement = replacementOf(scheduledFor, own, versions, zone);
   if (!replacement)
     return hasChanged(task, own, now)

@@ -12,6 +12,8 @@ export interface Fact {
   text: string | null | undefined;
   /** A dose or a strength, which is highlighted. */
   isDose?: true;
+  /** Not translated. */
+  isName?: boolean;
 }
 export interface FactSection {
   title?: string;
@@ -31,15 +33,14 @@ interface Surroundings {
   withheld: WithheldRecords;
 }
 
-/** Who created and changed the record, and when. */
+/** Who created or changed the prescription, and when. */
 function authorship(
-  { createdAt, createdBy, updatedAt, updatedBy }: MedicationVM,
+  { createdAt, createdBy, changedAt, changedBy }: MedicationVM,
   { ft, staffName }: Surroundings,
 ): Fact {
-  const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt);
-  const [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy];
+  const [at, by] = changedAt ? [changedAt, changedBy] : [createdAt, createdBy];
   const lines = [staffName(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
-  return { label: isUpdated ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n') };
+  return { label: changedAt ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n'), isName: true };
 }
 
 function pharmacyOf({ pharmacy }: MedicationVM) {
@@ -78,7 +79,7 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
   const at = (moment: string | null) =>
     moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
   const isPlanned = (moment: string | null) => !!moment && Date.parse(moment) > now();
-  const { startDate } = medication;
+  const { startDate, changeReason, heldBy, holdReason } = medication;
   const { withheld } = surroundings;
   const whereSet = [
     {
@@ -86,9 +87,12 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
       text: at(medication.discontinuedAt),
     },
     { label: isPlanned(medication.heldAt) ? 'On Hold From' : 'Held On', text: at(medication.heldAt) },
+    { label: 'Held By', text: heldBy && surroundings.staffName(heldBy) },
+    // a planned end has a reason of its own
+    { label: 'Hold Reason', text: holdReason !== changeReason && holdReason },
     { label: 'Resumes On', text: at(medication.holdTill) },
-    { label: 'Status Reason', text: medication.changeReason },
-  ].filter(({ text }) => text);
+    { label: 'Status Reason', text: changeReason },
+  ].flatMap(({ label, text }) => (text ? { label, text } : []));
   return [
     {
       facts: [
@@ -103,12 +107,14 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
       facts: [
         {
           label: 'Prescriber',
+          isName: !!medication.prescriber,
           text:
             names.transform(medication.prescriber) ||
             withheld.noteFor('medicalProfessionals', medication.medicalProfessionalId),
         },
         {
           label: 'Ordering Pharmacy',
+          isName: !!medication.pharmacy,
           text: pharmacyOf(medication) || withheld.noteFor('pharmacies', medication.pharmacyId),
         },
         { label: 'Type', text: orNone(lookupValue('medicationTypes', medication.typeId)) },

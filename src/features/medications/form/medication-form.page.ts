@@ -58,7 +58,7 @@ import type { Doubt } from './doubts';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
-import { MedicationFormInputs, medicationOf, Prescription, RESUMED, sharesMistake, startOf } from './prescription';
+import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
@@ -71,7 +71,6 @@ import {
   NOTICES,
   ONLY_AS_NEEDED,
   plannedComesFirst,
-  plannedIsKept,
   plannedIsRemoved,
   takenAgain,
   rejection,
@@ -347,12 +346,11 @@ export default class VrmMedicationFormPage {
     const $was = change && this.wasOf(change);
     const content = change ? JSON.stringify(change) : contentOfNew();
     if (change && content !== this.unanswered) {
-      const isEdit = this.mode() === 'edit';
-      const goesOn = isEdit
-        ? await this.preflights.preflightMedicationEdit(change, $was)
-        : await this.preflights.preflightMedicationUpdate(change, $was);
+      const goesOn =
+        this.mode() === 'edit'
+          ? await this.preflights.preflightMedicationEdit(change, $was)
+          : await this.preflights.preflightMedicationUpdate(change, $was);
       if (!goesOn) return false;
-      if (isEdit) await this.tellOfPlanned(change, $was!);
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
     return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
@@ -494,14 +492,6 @@ export default class VrmMedicationFormPage {
     if (doses.every((one) => one === replacement)) return true;
     const texts = { title: 'Remove Planned Change?', goOn: 'Replace It', goBack: 'Keep Planned Change' };
     return this.overlay.mayGoOn(plannedIsRemoved(doses, replacement, this.isReviewed()), texts);
-  }
-
-  private async tellOfPlanned(change: object, was: object) {
-    const { version: corrected } = this.version().medication!;
-    const kept = this.planned().filter(
-      ({ version }) => version.version > corrected && sharesMistake(change, was, version),
-    );
-    if (kept.length) await this.overlay.showAlert(plannedIsKept(this.daysOf(kept)), 'Check the Planned Change');
   }
 
   private daysOf(planned: readonly { from: number }[]) {

@@ -705,19 +705,6 @@ describe('the medication form', () => {
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
-  it.each([
-    ['has taken over', {}, ['planned from Mar 14 is not corrected along']],
-    ['does not have', { instructions: 'Two tablets' }, []],
-  ])('says that a planned change keeps a mistake, if it is one that it %s', async (_, planned, told) => {
-    const today = versionOf(1, '2024-03-01T16:00:00.000Z');
-    versionOf(2, '2024-03-14T15:00:00.000Z', planned);
-    const screen = await change('edit', today);
-    await screen.type('Instructions', 'One tablet with food.');
-    await screen.press('Save');
-    await answerPreflight('CLEAN');
-    expect(world.told).toEqual(told.map((text) => expect.stringContaining(text)));
-  });
-
   it('asks no kind of log for what it lacks', async () => {
     const rules = [
       {

@@ -66,10 +66,6 @@ export const plannedComesFirst = (days: readonly string[]) =>
   `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins. Are ` +
   'you sure you want to continue?';
 
-export const plannedIsKept = (days: readonly string[]) =>
-  `The change that is planned from ${days.join(' and ')} is not corrected along with this. If it has the same mistake, ` +
-  'correct it, too.';
-
 export const takenAgain = (ends: string, begins: string) =>
   `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;
 

@@ -14,7 +14,13 @@ interface Professionals {
 export function prescriberOptions({ resident, other }: Professionals, isComplete: boolean) {
   const nameOf = professionalNames([...resident, ...other]);
   const optionsOf = (group: string, people: readonly MedicalProfessional[], none: string): Option<string>[] => {
-    const options = people.map((one) => ({ id: one.id, name: nameOf(one), group, unlisted: !!one.archivedAt }));
+    const options = people.map((one) => ({
+      id: one.id,
+      name: nameOf(one),
+      isName: true,
+      group,
+      unlisted: !!one.archivedAt,
+    }));
     return !isComplete || options.some(({ unlisted }) => !unlisted)
       ? options
       : [...options, { id: none, name: none, group, disabled: true }];

@@ -1,11 +1,9 @@
 import { DateTime } from 'luxon';
 import { dosedIn } from '../../../core/doses/pieces';
 import { isSameDrug } from '../../../core/doses/same-drug';
-import { isSame } from '../../../core/helpers/merged';
 import { isReadable } from '../../../core/time/occurrences';
 import { nextTimeOf } from '../../../core/time/restart';
 import { Medication, MedicationSchedule, ProposedChange } from '../../../data/entities/records';
-import { PrescriptionVersion } from '../../../store/medications/prescriptions';
 import { emptyDose } from '../dose/dose-validation';
 import { isEmpty } from '../../../ui/forms/values';
 import { ScheduleDraft, scheduleDraftOf } from './medication-schedule.fields';
@@ -167,18 +165,6 @@ export function startOf(
     }),
     schedules: isNewVersion ? schedulesFrom(schedules, !!proposedChange, now) : schedules.map(scheduleDraftOf),
   } as Partial<Prescription>;
-}
-
-/** Whether a planned version has taken over what is now corrected. It keeps the mistake until it is corrected itself. */
-export function sharesMistake(change: object, was: object, planned: PrescriptionVersion) {
-  const [after, before, later] = [change, was, planned] as Partial<PrescriptionVersion>[];
-  const isShared = (name: keyof PrescriptionVersion) =>
-    name === 'schedules'
-      ? planned.schedules.some(({ dose }) => before!.schedules!.some((one) => isSame(one.dose, dose)))
-      : name in planned && isSame(later![name], before![name]);
-  return (Object.keys(change) as (keyof PrescriptionVersion)[]).some(
-    (name) => !isSame(after![name], before![name]) && isShared(name),
-  );
 }
 
 /** The fields to save. Schedules and script are sent separately, and only an as-needed medication has its own dose. */

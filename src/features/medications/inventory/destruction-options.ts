@@ -60,6 +60,7 @@ export class DestructionOptions {
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
+      isName: true,
       keywords: resident.middleName ?? '',
       description: `${this.birthday.transform(resident.birthDate)} · Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
@@ -81,7 +82,8 @@ export class DestructionOptions {
         for (const one of [...all.filter(({ id }) => id === medicationId), today, ...all]) {
           const strength = nameAndStrength(one);
           const group = lookupValue('medicationStatuses', today.statusId);
-          if (!byStrength.has(strength)) byStrength.set(strength, { id: one.id, name: nameWithUse(one), group });
+          if (!byStrength.has(strength))
+            byStrength.set(strength, { id: one.id, name: nameWithUse(one), isName: true, group });
         }
         return [...byStrength.values()];
       });

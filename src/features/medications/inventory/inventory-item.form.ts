@@ -175,6 +175,7 @@ export default class VrmInventoryItemFormPage implements OnInit {
     const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
       id: person.id,
       name: nameOf(person),
+      isName: true,
       unlisted,
     });
     return [

@@ -33,7 +33,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
-import { byUse, noneWith, tagsOf, withStatus } from '../public/medication-lists';
+import { byUse, heldNote, noneWith, tagsOf, withStatus } from '../public/medication-lists';
 import { VrmMedicationRow } from './medication-row';
 
 const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
@@ -85,7 +85,8 @@ export default class VrmMedicationListPage {
     return mergeFilters({ fromDefaults: DEFAULTS, fromQuery, fromStore: this.chosen() }).filters;
   });
   protected readonly loader = loader('medications', ({ params: { residentId } }) => {
-    const statusId = { $in: this.filters().statuses };
+    // those on hold are counted below the lists
+    const statusId = { $in: [...new Set([...this.filters().statuses, 'hold'])] };
     const query = { residentId, statusId, $limit: 100, $eager: WITH_SCHEDULES };
     return MedicationListPageActions.loadResidentMedications({ params: { query } });
   });
@@ -100,6 +101,7 @@ export default class VrmMedicationListPage {
     return lists.filter(({ rows }) => rows.length || this.loader.state() === 'ready');
   });
   protected readonly noneWith = noneWith;
+  protected readonly held = computed(() => heldNote(this.medications(), this.filters().statuses));
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facilityState()));
   private readonly facilityState = computed(() => this.facility()?.state);
   private readonly facility = inject(CurrentFacility).record;

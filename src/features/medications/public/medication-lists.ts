@@ -1,5 +1,6 @@
 import type { Prescribed } from '../../../core/doses/prescribed';
 import { firstDoseOf, schedulesOf } from '../../../core/doses/versions-in-force';
+import { counted } from '../../../core/helpers/plural';
 import { sortByFields } from '../../../core/helpers/sorting';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
@@ -32,6 +33,18 @@ export function noneWith(title: string, statuses: readonly LookupId<'medicationS
   if (lookups.medicationStatuses.every(({ id }) => statuses.includes(id))) return `No ${title}`;
   const names = statuses.map((id) => lookupValue('medicationStatuses', id)).join(' or ');
   return `No ${title.replace('Routine Med', 'routine med').replace('PRN Med', 'PRN med')} with the status ${names}`;
+}
+
+/**
+ * "Not listed: 1 medication on hold". The list may be read out to paramedics, and a blood thinner that was taken until
+ * Friday still acts.
+ */
+export function heldNote(
+  all: readonly Pick<Medication, 'statusId'>[],
+  listed: readonly LookupId<'medicationStatuses'>[] = ['active'],
+) {
+  const held = listed.includes('hold') ? 0 : all.filter(({ statusId }) => statusId === 'hold').length;
+  return held ? `Not listed: ${counted(held, 'medication')} on hold` : '';
 }
 
 /**

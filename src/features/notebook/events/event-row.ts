@@ -35,6 +35,9 @@ type Choice = 'edit' | 'view-pdf' | 'delete';
       @for (pill of details().pills?.(event(), ft); track pill.text) {
         <vrm-pill [color]="pill.color ?? 'plain'" [format]="false" [icon]="pill.icon" [text]="pill.text" />
       }
+      @if (people(); as people) {
+        <p translate="no">{{ people }}</p>
+      }
       @for (line of lines(); track $index) {
         <p class="prose-plain">{{ line }}</p>
       }
@@ -73,14 +76,15 @@ export class VrmEventRow {
     const when = start && `${this.text(start, 'DAY_DATE')} at ${this.text(start, 'TIME_12')}${end}`;
     return [type?.(this.event()) ?? name, when].filter(Boolean).join(', ');
   });
-  protected readonly lines = computed(() => {
+  protected readonly people = computed(() => {
     const people = this.links()[this.event().id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
-    return [
-      people?.map(this.nameOf()).join(', '),
-      this.details().text?.(this.event()),
-      submissionOf(this.event() as Partial<IncidentReport>, this.ft),
-    ].filter(Boolean);
+    return people?.map(this.nameOf()).join('; ');
   });
+  protected readonly lines = computed(() =>
+    [this.details().text?.(this.event()), submissionOf(this.event() as Partial<IncidentReport>, this.ft)].filter(
+      Boolean,
+    ),
+  );
   protected readonly options = computed((): readonly MenuOption<Choice>[] => {
     const { permissionArea } = this.details();
     const permission =

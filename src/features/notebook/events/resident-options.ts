@@ -21,6 +21,7 @@ export function residentOptions({ former = false } = {}) {
       .map((resident) => ({
         id: resident.id,
         name: textFormatters.fullName(resident),
+        isName: true,
         keywords: resident.middleName ?? '',
         ...(resident.statusId === 'active' && { description: `Room ${resident.room?.identifier ?? 'unassigned'}` }),
         ...(former && { group: lookupValue('residentStatuses', resident.statusId) }),

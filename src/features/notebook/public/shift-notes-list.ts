@@ -24,7 +24,7 @@ import { VrmEditedBy } from '../../../ui/people/edited-by';
         <header>
           <vrm-icon [name]="shift.icon" />
           <span class="row-text">
-            <b>{{ authorOf(note) }}</b>
+            <b translate="no">{{ authorOf(note) }}</b>
             <span>
               {{ shift.label }}, {{ note.recordAt | facilityDateTime: 'DAY_DATE' }} at
               {{ note.recordAt | facilityDateTime: 'TIME_12' }}

@@ -41,14 +41,19 @@ export class ColumnOptions {
       // one drug can be prescribed twice, for two reasons
       const hasTwin = known[`${residentId} ${nameOf(prescribed)}`]!.length > 1;
       const name = hasTwin ? nameWithUse(prescribed.version) : nameOf(prescribed);
-      return { residentId, id, name: name + state, unlisted: statusId === 'dc' };
+      return { residentId, id, name: name + state, isName: true, unlisted: statusId === 'dc' };
     });
     return groupBy(options, ({ residentId }) => residentId);
   });
   private readonly pharmacies = computed(() => pharmacyOptions(this.allPharmacies()));
   private readonly prescribers = computed(() => {
     const nameOf = professionalNames(this.professionals());
-    return this.professionals().map((one) => ({ id: one.id, name: nameOf(one), unlisted: !!one.archivedAt }));
+    return this.professionals().map((one) => ({
+      id: one.id,
+      name: nameOf(one),
+      isName: true,
+      unlisted: !!one.archivedAt,
+    }));
   });
 
   of(column: ColumnId, residentId: string | null, chosen: string | null): readonly Option<string>[] {

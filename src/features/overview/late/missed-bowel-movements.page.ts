@@ -1,11 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lastMovements } from '../../../core/logs/last-movements';
+import { lookupValue } from '../../../core/lookups/lookups';
 import { now } from '../../../core/time/clock';
-import type { BmLog } from '../../../data/entities/records';
+import type { BmLog, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
-import { MissedBowelMovementsPageActions } from '../../../store/logs/log-events';
+import { MissedBowelMovementsPageActions as events } from '../../../store/logs/log-events';
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmPage } from '../../../ui/components/page';
@@ -14,19 +15,22 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { ResidentNamePipe } from '../../../ui/pipes/store-pipes';
 import { attentionTimes } from '../attention-times';
 
 const DAY = 86_400_000;
 const MINUTE = 60_000;
 
+const said = ({ bmSizeId, bmTextureId }: BmLog) =>
+  bmSizeId === 'no'
+    ? 'None since the first log'
+    : `${lookupValue('bmSizes', bmSizeId)} ${lookupValue('bmTextures', bmTextureId)}`;
+
 /** Residents whose last bowel movement is longer ago than the facility allows. */
 @Component({
   selector: 'vrm-missed-bowel-movements-page',
   imports: [
-    LookupPipe,
-    PersonNamePipe,
+    ResidentNamePipe,
     VrmAvatarComponent,
     VrmGeneralListItemComponent,
     VrmItem,
@@ -40,20 +44,16 @@ const MINUTE = 60_000;
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item
-            *vrmItem="let log of logs()"
-            [link]="['/dashboard/overview/bowel-movements', log.residentId]"
-            [subtitle]="
-              log.bmSizeId === 'no'
-                ? 'None since the first log'
-                : (log.bmSizeId | lookup: 'bmSizes') + ' ' + (log.bmTextureId | lookup: 'bmTextures')
-            "
+            *vrmItem="let row of rows()"
+            [link]="['/dashboard/overview/bowel-movements', row.id]"
+            [subtitle]="row.last"
             isName
-            [title]="log.resident | personName"
+            [title]="row.resident | residentName"
           >
-            <vrm-avatar row-start type="resident" [of]="log.resident" />
+            <vrm-avatar row-start type="resident" [of]="row.resident" />
             <span row-end class="days">
-              <strong>{{ log.daysSince }}</strong>
-              {{ log.daysSince === 1 ? 'Day' : 'Days' }}
+              <strong>{{ row.days }}</strong>
+              {{ row.days === 1 ? 'Day' : 'Days' }}
             </span>
           </vrm-general-list-item>
           <vrm-placeholder icon="emoticon-poop" title="No resident has gone too long without a bowel movement" />
@@ -84,26 +84,51 @@ export default class VrmMissedBowelMovementsPage {
    */
   private readonly listed = signal({ since: '', last: new Map<string, string>() });
 
+  /** Those who had no log when the list was loaded. */
+  private readonly without = signal<readonly string[]>([]);
+
   protected readonly loader = loader('residents', () => {
-    const query = { ...attention.lastBowelMovements(this.times.loaded()), $limit: 200, $eager: { resident: true } };
-    const onSuccess = ({ data }: { data: readonly BmLog[] }) =>
+    const times = this.times.loaded();
+    const last = { ...attention.lastBowelMovements(times), $limit: 200, $eager: { resident: true } };
+    const never = { ...attention.noBowelMovements(times), $limit: 200 };
+    const listLast = ({ data }: { data: readonly BmLog[] }) =>
       this.listed.set({
         since: new Date(now() - MINUTE).toISOString(),
         last: new Map(data.map(({ residentId, recordAt }) => [residentId, recordAt])),
       });
-    return MissedBowelMovementsPageActions.loadMissedBowelMovements({ params: { query, onSuccess } });
+    const listNever = ({ data }: { data: readonly Resident[] }) => this.without.set(data.map(({ id }) => id));
+    return [
+      events.loadMissedBowelMovements({ params: { query: last, onSuccess: listLast } }),
+      events.getResidentsWithoutLog({ params: { query: never, onSuccess: listNever } }),
+    ];
   });
-  protected readonly logs = computed(() => {
+  protected readonly rows = computed(() => {
     const { lastBowelMovement, now: moment } = this.times.now();
     const { since, last } = this.listed();
-    const known = this.all().filter(({ residentId, recordAt, createdAt, updatedAt }) => {
+    const [all, residents] = [this.all(), this.residents()];
+    const known = all.filter(({ residentId, recordAt, createdAt, updatedAt }) => {
       const listed = last.get(residentId);
       return listed && (recordAt <= listed || (updatedAt ?? createdAt) > since);
     });
-    return lastMovements(known, lastBowelMovement).flatMap((log) => {
-      const resident = this.residents()[log.residentId];
-      if (resident?.statusId !== 'active') return [];
-      return { ...log, resident, daysSince: Math.round((Date.parse(moment) - Date.parse(log.recordAt)) / DAY) };
-    });
+    const recorded = new Set(all.map(({ residentId }) => residentId));
+    return [
+      ...lastMovements(known, lastBowelMovement).map((log) => ({
+        id: log.residentId,
+        at: log.recordAt,
+        last: said(log),
+      })),
+      ...this.without()
+        .filter((id) => !recorded.has(id))
+        .map((id) => {
+          const { admissionDate, createdAt } = residents[id] ?? {};
+          return { id, at: admissionDate ?? createdAt ?? moment, last: 'No movement was ever recorded' };
+        }),
+    ]
+      .flatMap(({ id, at, last }) => {
+        const resident = residents[id];
+        if (resident?.statusId !== 'active') return [];
+        return { id, resident, last, days: Math.round((Date.parse(moment) - Date.parse(at)) / DAY) };
+      })
+      .sort((a, b) => b.days - a.days);
   });
 }

@@ -58,10 +58,13 @@ import { VrmEditedBy } from '../../../ui/people/edited-by';
               <vrm-pill [color]="pill.color ?? 'plain'" [format]="false" [icon]="pill.icon" [text]="pill.text" />
             }
             @if (peopleOf(report); as people) {
-              <p><span class="soft">Residents</span> {{ people }}</p>
+              <p>
+                <span class="soft">Residents</span> <span translate="no">{{ people }}</span>
+              </p>
             }
             <p>
-              <span class="soft">Created By</span> {{ staff()[report.recordedBy ?? ''] | personName }}
+              <span class="soft">Created By</span>
+              <span translate="no">{{ staff()[report.recordedBy ?? ''] | personName }}</span>
               <vrm-edited-by [of]="report" />
             </p>
           </vrm-general-list-item>
@@ -115,7 +118,7 @@ export default class VrmOpenIncidentReportsPage {
 
   protected peopleOf({ id }: IncidentReport) {
     const people = this.links()[id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
-    return people?.map(this.nameOf()).join(', ');
+    return people?.map(this.nameOf()).join('; ');
   }
 
   protected open(event?: IncidentReport) {

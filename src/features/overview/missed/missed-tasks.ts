@@ -87,7 +87,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
               @let resident = group.items[0].resident;
               <vrm-avatar type="resident" [of]="resident" />
               <span class="row-text">
-                <b>{{ group.name }}</b>
+                <b translate="no">{{ group.name }}</b>
                 <span>
                   @if (resident?.roomId | room; as room) {
                     Room {{ room }} ·

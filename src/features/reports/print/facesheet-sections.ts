@@ -16,6 +16,7 @@ import type {
   ResidentMedicalProfessional,
 } from '../../../data/entities/records';
 import { getAmbulatoryStatus } from '../../../store/residents/resident-facts';
+import { byUrgency } from '../../../core/helpers/contact-order';
 import { fullName } from '../../../core/helpers/person-names';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { Block, Column, fact, facts, heading, table } from './blocks';
@@ -67,8 +68,9 @@ const listed =
     caption: string,
     columns: Column<Row>[],
     query: object,
+    order: (a: Row, b: Row) => number = () => 0,
   ) =>
-  async (context: ReportContext) => [table(caption, columns, await context.own<Row>(key, query))];
+  async (context: ReportContext) => [table(caption, columns, (await context.own<Row>(key, query)).toSorted(order))];
 
 const byName = { $sort: { name: 1 } };
 
@@ -167,6 +169,7 @@ export const FACESHEET_SECTIONS: Readonly<Record<string, FacesheetSection>> = {
         ['', rolesOf],
       ],
       { $eager: { phones: true }, $sort: { firstName: 1 } },
+      byUrgency,
     ),
   },
   medicalProfessionals: { draw: medicalProfessionals },

@@ -1,5 +1,6 @@
 import { medicationStrength } from '../../../core/doses/texts';
-import { Column, table } from './blocks';
+import { heldNote } from '../../medications/public/medication-lists';
+import { Column, note, table } from './blocks';
 import { loadPrescriptions, PrescriptionDetails, titleOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
@@ -13,7 +14,9 @@ const columns: Column<PrescriptionDetails>[] = [
 
 /** What the resident takes, and apart from that what begins later. */
 export const medicationList: Report = async (context, config) => {
-  const all = await loadPrescriptions(context, { statusId: 'active' });
+  const listed = await loadPrescriptions(context, { statusId: { $in: ['active', 'hold'] } });
+  const held = heldNote(listed.map(({ version }) => version));
+  const all = listed.filter(({ version }) => version.statusId !== 'hold');
   const taken = all.filter(({ isTaken }) => isTaken);
   const later = all.filter(({ isTaken, planned }) => !isTaken && planned.length);
   const isScheduled = ({ version: { isPrn, schedules } }: PrescriptionDetails) =>
@@ -28,5 +31,6 @@ export const medicationList: Report = async (context, config) => {
       taken.filter(({ version }) => version.isPrn),
     ),
     ...(later.length ? [table('Beginning Later', columns, later)] : []),
+    ...(held ? [note(held)] : []),
   ];
 };

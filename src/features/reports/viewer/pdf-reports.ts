@@ -1,8 +1,6 @@
 import { logger } from '../../../core/logging/logger';
 import { LookupId, lookupValue } from '../../../core/lookups/lookups';
 import { StateConfig, stateLabel } from '../../../core/states/state-configs';
-import type { Resident } from '../../../data/entities/records';
-import { textFormatters } from '../../../ui/pipes/formatters';
 
 export type PdfReportId = LookupId<'pdfReports'>;
 type QueryParams = Readonly<Record<string, string | string[] | undefined>>;
@@ -42,12 +40,12 @@ export const PDF_REPORT_PARAMS: Readonly<Record<PdfReportId, (query: QueryParams
 export const isPdfReport = (id: unknown): id is PdfReportId =>
   typeof id === 'string' && Object.hasOwn(PDF_REPORT_PARAMS, id);
 
-/** "Simplified MOR Report - Harold Lindqvist": the state names the administration record. */
-export const reportTitle = (id: PdfReportId, resident: Resident, state: StateConfig) =>
-  `${lookupValue('pdfReports', id)!.replace('MAR', stateLabel(state, 'mar', 'abbreviation'))} - ${textFormatters.fullName(resident)}`;
+/** "Simplified MOR Report - Harold Lindqvist, Room 104": the state names the administration record. */
+export const reportTitle = (id: PdfReportId, resident: string, state: StateConfig) =>
+  `${lookupValue('pdfReports', id)!.replace('MAR', stateLabel(state, 'mar', 'abbreviation'))} - ${resident}`;
 
-/** `mar_report-Harold-Lindqvist-2026-01-31.pdf` */
-export function generateFileName(id: PdfReportId, { firstName, lastName }: Resident, today: string) {
+/** `mar_report-Harold-Lindqvist-Room-104-2026-01-31.pdf` */
+export function generateFileName(id: PdfReportId, resident: string, today: string) {
   const name = lookupValue('pdfReports', id)!.toLowerCase().replaceAll(' ', '_');
-  return `${[name, firstName, lastName, today].join('-')}.pdf`;
+  return `${[name, ...resident.split(/[\s,/\\]+/), today].join('-')}.pdf`;
 }

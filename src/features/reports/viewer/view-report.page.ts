@@ -80,6 +80,7 @@ export default class ViewReportPage {
   private readonly store = inject(Store);
   private readonly query = toSignal(inject(ActivatedRoute).queryParams, { requireSync: true });
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private readonly state = this.store.selectSignal(StateConfigSelectors.selectStateConfig);
 
   /** The page that the report was opened from. After a reload there is none. */
@@ -121,12 +122,14 @@ export default class ViewReportPage {
   });
   protected readonly title = computed(() => {
     const [asked, resident] = [this.asked(), this.resident()];
-    return typeof asked === 'string' || !resident ? 'Report' : reportTitle(asked.reportId, resident, this.state());
+    return typeof asked === 'string' || !resident
+      ? 'Report'
+      : reportTitle(asked.reportId, this.nameOf()(resident), this.state());
   });
   protected readonly filename = computed(() => {
     const [asked, resident] = [this.asked(), this.resident()];
     if (typeof asked === 'string' || !resident) return '';
-    return generateFileName(asked.reportId, resident, this.ft.createDate().toISODate()!);
+    return generateFileName(asked.reportId, this.nameOf()(resident), this.ft.createDate().toISODate()!);
   });
 
   protected readonly rendered = loaded(this.details, async (details) => {

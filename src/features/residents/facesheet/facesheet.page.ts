@@ -1,5 +1,6 @@
-import { Component, effect, ElementRef, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { dotted } from '../../../core/helpers/dotted';
 import { loader } from '../../../data/loading/loader';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -55,6 +56,11 @@ export default class FacesheetPage {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResidentVM);
+  private readonly roomOf = this.store.selectSignal(ResidentsSelectors.selectRoomOf);
+  protected readonly subtitle = computed(() => {
+    const resident = this.resident();
+    return resident ? dotted([this.roomOf()(resident), 'Facesheet']) : '';
+  });
   private readonly reports = inject(ReportOpener);
   protected readonly options: readonly MenuOption[] = [{ id: 'pdf', label: 'Facesheet PDF', icon: 'file-pdf-box' }];
   protected readonly parts = PARTS;

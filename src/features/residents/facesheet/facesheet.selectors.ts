@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { byUrgency } from '../../../core/helpers/contact-order';
 import { compareByName, sortByLevel } from '../../../core/helpers/sorting';
 import { Diet, ResidentContact, ResidentContactPhone, ResidentDiet } from '../../../data/entities/records';
 import { selectGroups } from '../../../store/shared/indexes';
@@ -66,7 +67,8 @@ export const FacesheetSelectors = {
   selectFacesheetContacts: createSelector(
     ResidentContactsSelectors.selectCurrentResidentContacts,
     selectGroups(ResidentContactPhonesSelectors.selectAll, 'contactId'),
-    (contacts, phones) => contacts.map((contact) => withPhones(contact, { phones: phones[contact.id] })),
+    (contacts, phones) =>
+      contacts.toSorted(byUrgency).map((contact) => withPhones(contact, { phones: phones[contact.id] })),
   ),
   /** The primary one first. */
   selectFacesheetMedicalProfessionals: createSelector(

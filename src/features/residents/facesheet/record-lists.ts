@@ -19,8 +19,8 @@ const deletions = {
 @Directive()
 export abstract class RecordLists {
   readonly resident = input.required<ResidentVM>();
-  /** While records are loading, an empty list must not say that there are none. */
-  readonly loading = input(false);
+  /** As for `vrm-list`. */
+  readonly loading = input<boolean | 'failed'>(false);
 
   protected readonly overlay = inject(OverlayService);
   protected readonly store = inject(Store);

@@ -29,7 +29,7 @@ import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
-import { byUse, noneWith, withStatus } from '../../../medications/public/medication-lists';
+import { byUse, heldNote, noneWith, withStatus } from '../../../medications/public/medication-lists';
 import { VrmMedicationStatus } from '../../../medications/public/medication-status';
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
@@ -106,7 +106,8 @@ export default class VrmMarSummaryPage {
     ({ params: { residentId } }) => {
       const { statuses, dateRange } = this.filters();
       const query = {
-        statusId: { $in: statuses },
+        // those on hold are counted below the lists
+        statusId: { $in: [...new Set([...statuses, 'hold'])] },
         residentId,
         $modify: { metrics: utcTexts(dateRange) },
         $limit: 100,
@@ -132,6 +133,7 @@ export default class VrmMarSummaryPage {
   });
   protected readonly countsOf = countsOf;
   protected readonly noneWith = noneWith;
+  protected readonly held = computed(() => heldNote(this.medications(), this.filters().statuses));
   protected readonly reports = computed(() =>
     REPORTS.map((id) => ({
       id,

@@ -1,0 +1,85 @@
+import { pairs } from '../../../src/core/doses/replaced.ts';
+import { schedulesOf } from '../../../src/core/doses/versions-in-force.ts';
+import { occurrences } from '../../../src/core/time/occurrences.ts';
+import { closerThan } from '../../../src/core/time/too-soon.ts';
+import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
+import type { Call } from '../../records/call.ts';
+import { moveTasks, removeTasks } from '../../records/task-batches.ts';
+import { versionsOf } from './in-force.ts';
+import { isRecorded } from './plan.ts';
+
+/**
+ * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
+ * that day that has no record. What was omitted only counts for a time that has passed: refused in the morning, a dose is still
+ * due in the evening.
+ */
+export function keepRecords(caller: Call, schedule: MedicationSchedule) {
+  const call = caller.asServer();
+  const { id: medicationScheduleId, medicationId } = schedule;
+  const recorded = call.list('medicationTasks', { medicationScheduleId, ...isRecorded, $sort: { scheduledFor: 1 } });
+  const medicationBatchId = recorded[0]?.medicationBatchId ?? null;
+  const others = call.list('medicationTasks', {
+    medicationBatchId,
+    medicationId: { $ne: medicationId },
+    ...isRecorded,
+  });
+  const taken = new Set([...recorded, ...others].map(({ scheduledFor }) => scheduledFor));
+  const now = new Date().toISOString();
+  const moves = new Map<string, string>();
+  const move = (doses: readonly MedicationTask[], times: readonly string[]) => {
+    const lost = doses.map(({ scheduledFor }) => scheduledFor);
+    const free = times.filter((time) => !taken.has(time));
+    for (const [from, to] of pairs(lost, free)) {
+      moves.set(from, to);
+      taken.add(to);
+    }
+  };
+  for (const doses of Map.groupBy(recorded, ({ scheduledFor }) => call.inZone(scheduledFor).toISODate()).values()) {
+    const day = call.inZone(doses[0]!.scheduledFor).startOf('day');
+    // when it begins or ends on that day doesn't matter: what was given then was given
+    const dtstart = call.inZone(schedule.dtstart).startOf('day').toISO();
+    const times = occurrences({ ...schedule, dtstart, until: null }, day, day.endOf('day'));
+    const lost = Map.groupBy(
+      doses.filter(({ scheduledFor }) => !times.includes(scheduledFor)),
+      ({ currentState }) => (['pop', 'pass'].includes(currentState) ? 'taken' : 'omitted'),
+    );
+    move(lost.get('taken') ?? [], times);
+    move(
+      lost.get('omitted') ?? [],
+      times.filter((time) => time <= now),
+    );
+  }
+  const open = { medicationScheduleId, currentState: 'created', scheduledFor: { $in: [...moves.values()] } } as const;
+  removeTasks(call, 'medicationTasks', open);
+  const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
+  moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/**
+ * Begins before the days of a schedule are corrected. What was given on the old ones isn't missed on the new ones: the returned
+ * function takes out past doses that are new, and too soon after one that was given.
+ */
+export function watchDays(caller: Call, { batchId: medicationBatchId }: Medication) {
+  const call = caller.asServer();
+  const today = call.now().startOf('day');
+  const past = { medicationBatchId, currentState: 'created', scheduledFor: { $lt: today.toISO()! } } as const;
+  const nameOf = (task: MedicationTask) => `${task.medicationScheduleId} ${task.scheduledFor}`;
+  const known = new Set(call.list('medicationTasks', past).map(nameOf));
+  const takeOut = () => {
+    const added = call.list('medicationTasks', past).filter((task) => !known.has(nameOf(task)));
+    if (!added.length) return;
+    const given = call
+      .list('medicationTasks', { medicationBatchId, currentState: 'pass', $sort: { scheduledFor: -1 } })
+      .map(({ scheduledFor }) => scheduledFor);
+    const isTooSoon = new Map(
+      versionsOf(call, medicationBatchId).map((version) => [version.id, closerThan(schedulesOf(version), today)]),
+    );
+    for (const { id, medicationId, medicationScheduleId, scheduledFor } of added) {
+      const last = given.find((time) => time < scheduledFor);
+      if (!last || !isTooSoon.get(medicationId)!(last, scheduledFor)) continue;
+      call.create('dosesElsewhere', { medicationId, medicationBatchId, medicationScheduleId, scheduledFor });
+      removeTasks(call, 'medicationTasks', { id });
+    }
+  };
+  return () => caller.atEnd(`days of ${medicationBatchId}`, takeOut);
+}
