@@ -21,7 +21,7 @@ import {
 
 const question = (page: Page) => page.getByRole('alertdialog');
 /** Several steps ask the same, so it must have gone before the next one. */
-const answer = async (page: Page, name: 'Yes' | 'No') => {
+const answer = async (page: Page, name: 'Leave' | 'Stay' | 'No') => {
   await press(question(page), name);
   await expect(question(page)).toHaveCount(0);
 };
@@ -136,7 +136,7 @@ test('what was typed last in a settings page is saved on the way back', async ({
   await press(page, 'Caregiver');
   await fieldOf(page, 'Role Name').fill('');
   await page.goBack();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(fieldOf(page, 'Role Name')).toHaveValue('');
 });
 
@@ -176,7 +176,7 @@ test('a name and the amount of a package save themselves: who leaves at once is 
   await expect(amount).toHaveValue('18');
   await amount.fill('0');
   await page.getByRole('link', { name: 'Residents', exact: true }).click();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(amount).toHaveValue('0');
 });
 
@@ -219,7 +219,7 @@ test('hurried taps open one form, and "Back" closes its list of options, then as
     press();
   });
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(form).toHaveCount(0);
   await expect(page).toHaveURL(/prn$/);
 });
@@ -236,10 +236,10 @@ test('a tapped link ends "Give All" only after a question, and then takes its ot
   // like a message that is tapped outside of the app
   const tapLink = () => page.locator('vrm-main-menu a[href="/residents"]').first().dispatchEvent('click');
   await tapLink();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(modalOf(page, 'Enter Amount')).toBeVisible();
   await tapLink();
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(page).toHaveURL(/residents/);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.waitForTimeout(1000); // for the amount of the next dose
@@ -260,7 +260,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await restrictions.click();
   await press(page, 'Log Out');
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(restrictions).toBeChecked();
   await page.context().setOffline(false);
   const stored = async () =>
@@ -270,7 +270,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await testSwitch(page, 'delay?ms=60000&path=facility-settings');
   await restrictions.click();
   await press(page, 'Log Out');
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible();
@@ -284,10 +284,10 @@ test('"Back" asks on the second page of a tab, too, which keeps its URL', async 
   await press(page, 'New Announcement');
   await fieldOf(page, 'Subject').fill('Heating');
   await page.evaluate(() => history.back());
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(page).toHaveURL(/communication/);
   await page.evaluate(() => history.back());
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.goBack();
   await expect(overview(page)).toBeVisible();
@@ -341,7 +341,7 @@ test('"Log Out" right after a dose was given waits for it on a slow line, and as
 
   await giveAndLeave(3_600_000);
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(page).toHaveURL(/resident-tasks/);
   expect(await given()).toBe(before);
 
