@@ -1,9 +1,12 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import {
+  button,
   choose,
   expectAccessible,
   fieldOf,
+  fill,
   goOffline,
   goOnline,
   goTo,
@@ -351,4 +354,115 @@ test('"Log Out" right after a dose was given waits for it on a slow line, and as
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expect(question(page)).toHaveCount(0);
   expect(await given()).toBe(before + 1);
+});
+
+test('whoever taps the filled button of each question before reading it loses no reading, dose, answer or count', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  const tapFilled = async (title: string) => {
+    await expect(question(page).getByRole('heading', { name: title })).toBeVisible();
+    await question(page).locator('.button-main').click();
+    await expect(question(page)).toHaveCount(0);
+  };
+  const totalOf = async (path: string, query: object) => (await manager.find(path, query)).total;
+
+  await test.step('an answer in a state form', async () => {
+    const field = 'List prescription medicine';
+    const stored = await answering(page, manager, 'LIC 9172', field);
+    await page.goBack();
+    await tapFilled('Unsaved Changes');
+    expect(Object.values(await stored())).toContain('Calm');
+  });
+
+  await test.step('the record of a dose that would come too early', async () => {
+    const [{ residentId, id: medicationId }] = (
+      await manager.find('medications', { genericName: 'Acetaminophen', isPrn: true })
+    ).data;
+    const amounts = [{ amountTypeId: 'qty', amount: '2', strength: '500' }];
+    await manager.create('prns', { residentId, medicationId, reason: 'Fall', amounts });
+    await page.goto('/dashboard/medications/prn');
+    await press(page, 'Give PRN');
+    await choose(page, 'Resident', /Harold Lindqvist/);
+    await choose(page, 'PRN Medication', /Acetaminophen 500/);
+    const time = DateTime.now().setZone('America/Los_Angeles').minus({ hours: 1 });
+    await fill(page, { 'Given Date': time.toISODate()!, 'Given Time': time.toFormat('HH:mm') });
+    await fill(page, { Quantity: '2', Reason: 'Sore knee' });
+    await press(modalOf(page, 'Give PRN'), 'Submit');
+    await tapFilled('Is This Right?');
+    expect(await totalOf('prns', { reason: 'Sore knee' })).toBe(0);
+    await press(modalOf(page, 'Give PRN'), 'Cancel');
+    await press(question(page), 'Leave');
+  });
+
+  await test.step('a count', async () => {
+    await page.goto('/dashboard/medications/narcotics');
+    await press(page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101');
+    await expect(fieldOf(page, 'Count Qty')).toHaveValue(/^[1-9]/);
+    const left = Number(await fieldOf(page, 'Count Qty').inputValue());
+    await press(page, 'One less: Count Qty');
+    await press(page, 'Submit');
+    await tapFilled('Count Again');
+    await expect(fieldOf(page, 'Count Qty')).toHaveValue(`${left - 1}`);
+    await press(page, 'Cancel');
+    await press(question(page), 'Leave');
+    await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101')).toBeEnabled();
+  });
+
+  const reading = { systolic: 171 };
+  await test.step('a reading for an as-needed dose', async () => {
+    await page.goto('/dashboard/medications/prn');
+    await press(page, 'Give PRN');
+    await choose(page, 'Resident', /Mae Okonkwo/);
+    await choose(page, 'PRN Medication', /Atenolol/);
+    const form = modalOf(page, 'Give PRN');
+    await press(form, 'Record Log');
+    await fill(page, { Systolic: '171', Diastolic: '95', Pulse: '80' });
+    await press(modalOf(page, 'Record Blood Pressure'), 'Record');
+    await expect(modalOf(page, 'Record Blood Pressure')).toHaveCount(0);
+    await choose(page, 'Resident', /Harold Lindqvist/);
+    await tapFilled('Discard log?');
+    await press(form, 'Cancel');
+    await tapFilled('Unsaved Changes');
+    await expect(form).toBeVisible();
+    await press(form, 'Cancel');
+    await press(question(page), 'Leave');
+    await tapFilled('Discard Log');
+    await expect(form).toHaveCount(0);
+    expect(await totalOf('blood-pressure-logs', reading)).toBe(1);
+  });
+
+  await test.step('a reading of a dose that is set back', async () => {
+    const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Solano' })).data;
+    const [{ batchId }] = (await manager.find('medications', { residentId, genericName: 'Metoprolol' })).data;
+    const due = { medicationBatchId: batchId, scheduledFor: { $gte: new Date().toISOString() }, $limit: 1 };
+    const [{ id }] = (await manager.find('medication-tasks', { ...due, $sort: { scheduledFor: 1 } })).data;
+    const log = { residentId, medicationTaskId: id, systolic: 172, diastolic: 80, pulse: 70 };
+    await manager.create('blood-pressure-logs', log);
+    const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '25 mg' }];
+    await manager.sure('patch', 'medication-tasks', id, { currentState: 'pass', amounts });
+    await page.goto(`/residents/${residentId}/medications/mar/${batchId}/tasks`);
+    const dose = page.locator('vrm-record-row').filter({ has: page.locator(`[href*="${id}"]`) });
+    await dose.getByRole('button', { name: /Change state/ }).click();
+    await press(page.locator('ion-popover'), 'Scheduled');
+    await press(question(page), 'Yes');
+    await tapFilled('Delete Log?');
+    await expect(dose).not.toContainText('Given');
+    expect(await totalOf('blood-pressure-logs', { systolic: 172 })).toBe(1);
+  });
+
+  await test.step('what a colleague has written about the same dose', async () => {
+    const [{ id, residentId, reason }] = (await manager.find('prns', { $limit: 1 })).data;
+    const { medicationBatchId } = await manager.get('prns', id);
+    await page.goto(`/residents/${residentId}/medications/mar/${medicationBatchId}/prns/${id}`);
+    await press(page, 'Edit PRN');
+    await expect(fieldOf(page, 'Reason')).toHaveValue(reason);
+    await fieldOf(page, 'Reason').fill('Headache at noon');
+    await manager.patch('prns', id, { reason: 'Headache since breakfast' });
+    await expect(modalOf(page, 'Edit PRN')).toContainText('Headache since breakfast');
+    await press(page, 'Submit');
+    await tapFilled('Changed by a Colleague');
+    expect((await manager.get('prns', id)).reason).toBe('Headache since breakfast');
+  });
 });
