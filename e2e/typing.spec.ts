@@ -1,0 +1,40 @@
+import { expect, type Page } from '@playwright/test';
+import { fieldOf, modalOf, open, phone, press, test } from './app.ts';
+
+/** As many phones type: the text stays open for changes until the next word. */
+async function compose(page: Page, text: string) {
+  const keyboard = await page.context().newCDPSession(page);
+  for (let length = 1; length <= text.length; length++) {
+    const end = { selectionStart: length, selectionEnd: length };
+    await keyboard.send('Input.imeSetComposition', { text: text.slice(0, length), ...end });
+  }
+  await keyboard.send('Input.insertText', { text });
+}
+
+test('phones that compose digits save the numbers that were typed', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `/residents/${id}/facesheet` });
+  await press(page, 'Edit Basic Information');
+  const field = fieldOf(page, 'SSN');
+  await field.fill('');
+  await compose(page, '123456789');
+  await expect(field).toHaveValue('123-45-6789');
+  await press(modalOf(page, 'Edit Basic Information'), 'Update');
+  await expect.poll(async () => (await manager.get('residents', id)).ssn).toBe('123-45-6789');
+});
+
+test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
+  const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/roles` });
+  await press(page, 'Caregiver');
+  const field = fieldOf(page, 'Description');
+  await field.fill('');
+  let text = '';
+  for (const word of ['Ask ', 'me ', 'now ', 'or ', 'then']) {
+    await field.pressSequentially(word, { delay: 30 });
+    text += word;
+    await page.waitForTimeout(900);
+    await expect(field).toHaveValue(text);
+  }
+  await expect.poll(async () => (await manager.find('roles', { description: text })).total).toBe(1);
+});
