@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { fieldOf, modalOf, open, phone, press, test } from './app.ts';
+import { fieldOf, open, phone, press, test } from './app.ts';
 
 /** As many phones type: the text stays open for changes until the next word. */
 async function compose(page: Page, text: string) {
@@ -19,7 +19,7 @@ test('phones that compose digits save the numbers that were typed', async ({ bro
   await field.fill('');
   await compose(page, '123456789');
   await expect(field).toHaveValue('123-45-6789');
-  await press(modalOf(page, 'Edit Basic Information'), 'Update');
+  await press(page, 'Update');
   await expect.poll(async () => (await manager.get('residents', id)).ssn).toBe('123-45-6789');
 });
 
