@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { fieldOf, open, phone, press, test } from './app.ts';
+import { fieldOf, modalOf, open, phone, press, test } from './app.ts';
 
 /** As many phones type: the text stays open for changes until the next word. */
 async function compose(page: Page, text: string) {
@@ -21,6 +21,25 @@ test('phones that compose digits save the numbers that were typed', async ({ bro
   await expect(field).toHaveValue('123-45-6789');
   await press(page, 'Update');
   await expect.poll(async () => (await manager.get('residents', id)).ssn).toBe('123-45-6789');
+});
+
+test('an announcement waits until an open list is closed, in which a tap would choose somebody', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'medications', viewport: phone, path: '/dashboard/medications/prn' });
+  const { facilityUser } = await manager.signIn('admin');
+  const [amara] = (await manager.find('facility-users', { firstName: 'Amara' })).data;
+  await press(page, 'Give PRN');
+  await fieldOf(page, 'Resident').click();
+  await expect(page.getByRole('listbox')).toBeVisible();
+  const recipients = [{ type: 'user', id: amara.id }];
+  await manager.create('announcements', { subject: 'Soup', body: 'At noon', recipients, createdBy: facilityUser.id });
+  await page.waitForTimeout(4000);
+  await expect(modalOf(page, 'New/Unread Announcements')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
 });
 
 test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
