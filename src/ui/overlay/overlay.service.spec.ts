@@ -377,7 +377,7 @@ it('takes a "Yes" only together with the keyword', async () => {
   expect(textOf('vrm-alert [role=alert]')).toEqual(['Must match DELETE RECORDS']);
   press('Ok');
   await until(titles, ['Deactivate resident?']);
-  type('DELETE RECORDS');
+  type('DELETE RECORDS '); // phones add a space after a word
   expect(await answer).toBe(true);
 });
 
