@@ -42,6 +42,24 @@ test('an announcement waits until an open list is closed, in which a tap would c
   await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
 });
 
+test('a date can be typed faster than the page is drawn', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', path: `/residents/${id}/facesheet` });
+  await press(page, 'More options for Facility Information');
+  await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
+  const field = fieldOf(page, 'Admission Date');
+  await expect(field).toHaveValue(/^2/);
+  await field.focus();
+  // a slow device draws what was typed first while the day is half typed
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  for (const keys of ['010', '22025']) {
+    await page.keyboard.type(keys);
+    await page.clock.runFor(100);
+  }
+  await expect(field).toHaveValue('2025-01-02');
+});
+
 test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
   const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
   const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/roles` });
