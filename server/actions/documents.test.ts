@@ -241,6 +241,45 @@ test('a link that went to a mistyped address opens nothing once that is correcte
   assert.equal(opened().length, 0);
 });
 
+test('a contact with a corrected address gets the next link there, and the one to the wrong address ends', async () => {
+  const { id: documentId, residentId } = await documentFrom('LIC 627C');
+  const { firstName, lastName, email } = identity('Gretta');
+  const person = { firstName, lastName, email };
+  const contact = await admin.create('resident-contacts', { ...person, residentId });
+  const doctor = await admin.create('medical-professionals', identity('Ola'));
+  const twin = await admin.create('medical-professionals', { firstName: 'Ola', lastName, email: 'ola@clinic.org' });
+  const [relative, physician] = await invite(documentId, [
+    ['Gretta', 'residentRep'],
+    ['Ola', 'physician'],
+  ]);
+  const duration = { value: 1, units: 'weeks' };
+  const renewed = async ({ id }: { id: string }) => {
+    await manage({ renewSigningToken: { participantRenewals: [{ id, duration }] } });
+    const [{ to, link }] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+    return { to, token: link.split('token=')[1] };
+  };
+  const countOpened = (token: string) =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) => openSigningLink(call, token)).length;
+
+  const wrong = await renewed(relative);
+  assert.deepEqual([wrong.to, countOpened(wrong.token)], [email, 1]);
+  await admin.patch('resident-contacts', contact.id, { firstName: 'Greta' });
+  await admin.patch('resident-contacts', contact.id, { email: 'Greta@right.org' });
+  assert.equal(countOpened(wrong.token), 0);
+  const right = await renewed(relative);
+  assert.deepEqual([right.to, countOpened(right.token)], ['greta@right.org', 1]);
+  const { signerIdentity } = await admin.get('document-participants', relative.id);
+  assert.deepEqual([signerIdentity.firstName, signerIdentity.email], ['Greta', 'greta@right.org']);
+  // the contact is somebody else now, who doesn't sign in her place
+  await admin.patch('resident-contacts', contact.id, { firstName: 'Tom', email: 'tom@right.org' });
+  assert.equal(countOpened(right.token), 0);
+  await assert.rejects(renewed(relative), { code: 409, message: /^Greta Test has no email address any more/ });
+
+  const $actions = [{ mergeMedicalProfessionals: { sourceMedicalProfessionalIds: [doctor.id] } }];
+  await admin.patch('medical-professionals', twin.id, {}, { $actions });
+  assert.equal((await renewed(physician)).to, 'ola@clinic.org');
+});
+
 test('a link to sign goes to the address of the account, whatever colleagues have entered for it', async () => {
   const [dana] = await all('facility-users', { firstName: 'Dana' });
   const { id: documentId } = await documentFrom('LIC 601');

@@ -1,31 +1,20 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
-import { isSameName } from '../../../src/core/helpers/person-names.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
+import { followContact, personWith, type Identity } from './signers.ts';
 import { emailSigningLink, windowOf } from './signing-links.ts';
 
 type Participant = Records['documentParticipants'];
-interface Identity {
-  firstName: string;
-  lastName: string;
-  email: string;
-}
 interface Changes {
   create?: readonly Body<'documentParticipants'>[];
   patch?: readonly { id: string; documentParticipant: Pick<Participant, 'role'> }[];
   remove?: readonly string[];
 }
-
-/** Couples, and doctors of one practice, share an email address. */
-const personWith = (call: Call, identity: Identity) =>
-  call
-    .list('facilityUsers', { email: String(identity.email).trim().toLowerCase() })
-    .find((one) => isSameName(one, identity));
 
 /** Their link opens nothing else. */
 function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participant) {
@@ -36,6 +25,8 @@ function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participan
 
 export default {
   records: {
+    residentContacts: { rule: followContact },
+    medicalProfessionals: { rule: followContact },
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],
       fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate'],

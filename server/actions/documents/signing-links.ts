@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
@@ -32,8 +33,11 @@ const hashOf = (email: string) => createHash('sha256').update(email.trim().toLow
 export function emailSigningLink(call: Call, facilityUserId: string) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
     const email = addressOf(call, facilityUserId);
-    if (!email) return;
-    const name = fullName(call.get('facilityUsers', facilityUserId));
+    const person = call.get('facilityUsers', facilityUserId);
+    const name = fullName(person);
+    if (!email && person.userTypeId === 'documentParticipant')
+      throw new Conflict(`${name} has no email address any more. Remove them here, and add them with the new one.`);
+    if (!email) return; // colleagues sign without a link
     const facility = call.get('facilities', call.session.facilityId);
     // made last, because a renewal ends earlier links
     const token = call.tokens.make('sign-documents', years, {
