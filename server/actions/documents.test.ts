@@ -310,7 +310,38 @@ test('staff who have left only open what is about themselves', async () => {
   await admin.patch('facility-users', mina.id, { employmentStatus: 'quit' });
   assert.deepEqual(opened(), [own.id]);
   const invitation = { documentId: others.id, facilityUserId: mina.id, role: 'residentRep' };
-  await assert.rejects(manage({ manageParticipants: { create: [invitation] } }), { code: 409 });
+  const refused = { code: 409, message: /^Former staff/ };
+  await assert.rejects(manage({ manageParticipants: { create: [invitation] } }), refused);
+  // a new link wouldn't open it, either
+  const duration = { value: 2, units: 'weeks' };
+  const [waiting] = await all('document-participants', { documentId: others.id });
+  await assert.rejects(manage({ renewSigningToken: { participantRenewals: [{ id: waiting.id, duration }] } }), refused);
+  const participants = [{ ...mina, documentIds: [others.id] }];
+  await assert.rejects(manage({ notifyParticipants: { participants } }), refused);
+});
+
+test('after a death, relatives are only asked to sign what has to do with it', async () => {
+  const { id: residentId } = await resident({ firstName: 'Late' });
+  const afterDeath = { name: 'Release of the body', scope: 'res', requirement: 'residentDeceased' };
+  const own = await admin.create('document-templates', afterDeath);
+  const [{ id: libraryDocumentTemplateId }] = await all('library-document-templates', { code: 'LIC 621' });
+  const valuables = await admin.create('document-templates', { name: 'Valuables', libraryDocumentTemplateId });
+  const templates = [await template('LIC 627C'), valuables, own];
+  const documents = [];
+  for (const { id: templateId } of templates)
+    documents.push(await admin.create('documents', { residentId }, act('createDocumentFromTemplate', { templateId })));
+  for (const { id } of documents) await invite(id, [['Daughter', 'residentRep']]);
+  const [{ id: sub }] = await all('facility-users', { firstName: 'Daughter' });
+  const opened = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+      openSigningLink(call, call.tokens.make('sign-documents', 60, { sub, madeAt: Date.now() })).map(
+        ({ documentId }) => documentId,
+      ),
+    );
+  assert.deepEqual(opened().length, 3);
+  const deceasedAt = new Date(Date.now() - 60_000).toISOString();
+  await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
+  assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

@@ -7,7 +7,8 @@ import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { followContact, personWith, type Identity } from './signers.ts';
-import { emailSigningLink, windowOf } from './signing-links.ts';
+import { emailSigningLink, endTimeToSign, windowOf } from './signing-links.ts';
+import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
 interface Changes {
@@ -23,8 +24,24 @@ function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participan
     throw new Conflict('Former staff can only take part in documents about themselves.');
 }
 
+/** What is signed because of a death: a list of the belongings that relatives collect, and the report about it. */
+function isForDeceased(call: Call, document: Records['documents']) {
+  const form = formOf(call, document)?.useFor ?? '';
+  return (
+    ['personal-properties-and-valuables', 'death-report'].includes(form) ||
+    templateOf(call, document)?.requirement === 'residentDeceased'
+  );
+}
+
 export default {
   records: {
+    residents: {
+      rule(call, before, after) {
+        if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
+        const endedAt = after.deceasedAt ?? new Date().toISOString();
+        endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
+      },
+    },
     residentContacts: { rule: followContact },
     medicalProfessionals: { rule: followContact },
     documentParticipants: {
@@ -77,7 +94,9 @@ export default {
           for (const { documentIds, ...identity } of participants) {
             const facilityUserId = personWith(call, identity)?.id ?? null;
             const takesPart = { facilityUserId, documentId: { $in: documentIds } };
-            if (facilityUserId && call.count('documentParticipants', takesPart)) emailSigningLink(call, facilityUserId);
+            const own = facilityUserId ? call.list('documentParticipants', takesPart) : [];
+            for (const one of own) checkFormerStaff(call, one);
+            if (own.length) emailSigningLink(call, facilityUserId!);
           }
           return [];
         },
@@ -85,6 +104,7 @@ export default {
         renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
           const linksSince = new Date().toISOString();
           for (const { id, duration } of participantRenewals) {
+            checkFormerStaff(call, call.get('documentParticipants', id));
             const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
             const changes = { signingTokenExpirationDate, linksSince };
             const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);

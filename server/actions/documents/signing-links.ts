@@ -16,6 +16,18 @@ const years = 10 * 365 * 24 * 3600;
 export const windowOf = (call: Call, duration: DurationLikeObject = { weeks: 2 }) =>
   call.now().plus(duration).endOf('day').toUTC().toISO();
 
+/** Nobody is asked any more to sign the unfinished forms of a resident, except those that are `stillNeeded`. */
+export function endTimeToSign(
+  call: Call,
+  residentId: string,
+  signingTokenExpirationDate: string,
+  stillNeeded = (_: Records['documents']) => false,
+) {
+  const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
+  const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
+  call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+}
+
 /**
  * Where links to sign go: to the address of a person's account, if there is one. The one in the staff list can be changed
  * by colleagues, who could then sign in that person's name.
