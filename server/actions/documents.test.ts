@@ -51,6 +51,16 @@ const documentFrom = async (code: string) =>
     act('createDocumentFromTemplate', { templateId: (await template(code)).id }),
   );
 
+test('each resident gets the forms for an admission, and each of them once', async () => {
+  await resident();
+  const forms = ['LIC 601', 'LIC 602A', 'LIC 625', 'LIC 627C'];
+  const documents = await all('documents', { code: { $in: forms }, isCurrentVersion: true });
+  for (const { id } of await all('residents', { statusId: 'active' })) {
+    const codes = documents.filter(({ residentId }) => residentId === id).map(({ code }) => code);
+    assert.deepEqual(codes.sort(), forms);
+  }
+});
+
 test('a signature has the name of who signs, whatever the client calls them', async () => {
   const { id: documentId } = await documentFrom('LIC 601');
   const [alex] = await all('facility-users', { firstName: 'Alex' });
@@ -62,21 +72,19 @@ test('a signature has the name of who signs, whatever the client calls them', as
 });
 
 test('a packet of three templates gives a new resident three documents, and reuses one that is there', async () => {
-  const templateIds = await Promise.all(
-    ['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id),
+  const automatic = await template('LIC 601');
+  const others = [{ name: 'House rules' }, { name: 'Photo consent' }].map((one) =>
+    admin.create('document-templates', one),
   );
+  const templateIds = [automatic, ...(await Promise.all(others))].map(({ id }) => id);
   const packet = await admin.create(
     'document-template-packets',
     { name: 'Welcome', scope: 'res', creationRule: 'optional' },
     act('linkDocumentTemplatesToPacket', { documentTemplateIds: templateIds }),
   );
   const { id: residentId } = await resident();
-  const own = await admin.create(
-    'documents',
-    { residentId },
-    act('createDocumentFromTemplate', { templateId: templateIds[0] }),
-  );
-  assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', templateIds[0]]);
+  const [own] = await all('documents', { residentId, documentTemplateId: automatic.id });
+  assert.deepEqual([own.code, own.status], ['LIC 601', 'new']);
   const given = await admin.create('document-packets', {
     name: 'Welcome',
     residentId,
@@ -367,6 +375,7 @@ test('a collection is installed once', async () => {
   await install();
   await assert.rejects(install(), { code: 409 });
   assert.equal((await all('document-templates', { code: 'LIC 605A' })).length, 1);
+  assert.equal((await all('documents', { code: 'LIC 605A' })).length, 0, 'few residents need it');
 });
 
 test('a file belongs to one record: nobody removes that of another', async () => {

@@ -79,17 +79,15 @@ export default (facility: DemoFacility) => {
     facility.add('documentTemplates', `template ${template.name}`, { level: 'fac', ...template });
   const templateIds = new Map(call.list('documentTemplates').map(({ id, code, name }) => [code ?? name, id]));
   const templateOf = (name: string) => templateIds.get(name)!;
-  call.patch('documentTemplates', templateOf('LIC 602A'), {
-    schedule: yearly('residentAnniversary'),
-    requirement: 'always',
-    recommendedRequirement: 'always',
-  });
+  call.patch('documentTemplates', templateOf('LIC 602A'), { schedule: yearly('residentAnniversary') });
   call.patch('documentTemplates', templateOf('LIC 625'), { schedule: yearly('documentCompletion') });
   call.finish(); // the documents that everybody needs
 
   const add = (template: string, person: Document, changes: Document = {}) => {
     const own = { ...person, documentTemplateId: templateOf(template) };
     const { name, code, description } = call.get('documentTemplates', own.documentTemplateId);
+    // in place of the one that everybody has got
+    call.removeAll('documents', { ...own, createdBy: null, status: 'new' });
     return call.create('documents', { ...own, name, code, description, ...changes } as object) as Records['documents'];
   };
   const resident = (index: number) => ({ residentId: facility.idOf(`resident ${index}`) });
