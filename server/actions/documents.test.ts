@@ -389,6 +389,9 @@ test('a file belongs to one record: nobody removes that of another', async () =>
   );
   assert.match(file.path, /\/Tuberculosis-test-of-Arthur.*\.pdf$/, 'a long name keeps what it says first');
   const other = await documentFrom('LIC 601');
+  const program = { url: url.replace('application/pdf', 'application/msword'), filename: 'Consent.exe' };
+  const sent = await admin.patch('documents', other.id, {}, act('uploadAttachedFile', program));
+  assert.match(sent.file.path, /\/Consent\.exe\.doc$/, 'nobody starts it as a program');
   await assert.rejects(admin.patch('documents', other.id, {}, act('removeFile', { fileId })), { code: 404 });
   // not even by naming it in a document that then goes
   const { imageFileId } = (await admin.find('residents', { imageFileId: { $null: false } })).data[0];
