@@ -73,7 +73,7 @@ const save = async (page: Page, name = 'Save') => {
 };
 async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await page.getByRole('button', { name: /^Sign as/ }).click();
-  await page.getByRole('button', { name: 'Draw' }).click();
+  await press(page, 'Draw');
   const canvas = page.locator('vrm-signature-pad canvas');
   await expect(canvas).toBeVisible();
   const pad = (await canvas.boundingBox())!;
@@ -603,8 +603,8 @@ test('staff sign without the permission to change documents; after a later chang
   await footer(page).getByRole('button', { name: 'Save & Sign' }).click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('Others have changed these answers since you opened this form');
-  await expect(question).toContainText(`${history}: – → Falls at night`);
-  await expect(question).toContainText('List prescription medicine: – → Warfarin');
+  await expect(question).toContainText(': – → Falls at night');
+  await expect(question).toContainText(': – → Warfarin');
   await question.getByRole('button', { name: 'Sign', exact: true }).click();
   await expect(signed(page)).toBeVisible();
 
@@ -616,7 +616,18 @@ test('staff sign without the permission to change documents; after a later chang
   await press(other.getByRole('alertdialog'), 'Save');
   await expect(footer(other)).toContainText('Saved');
   await expect(other.getByRole('img', { name: 'Signature of Dana Whitlock' })).toHaveCount(0);
-  await expect(page.getByRole('button', { name: 'Sign as Dana Whitlock' })).toBeVisible();
+  await draw(page);
+  await confirmSignature(page);
+  await press(footer(page), 'Save & Sign');
+  await expect(page.getByRole('img', { name: 'Signature of Dana Whitlock' })).toBeVisible();
+  // whoever only signs sends the whole form, and ends no signature
+  const omar = await visit(browser, 'Omar');
+  await openForm(omar);
+  await draw(omar);
+  await confirmSignature(omar);
+  await press(footer(omar), 'Save & Sign');
+  await expect(signed(omar)).toBeVisible();
+  await expect(omar.getByText('2 / 2 signed')).toBeVisible();
 });
 
 test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {

@@ -282,13 +282,12 @@ export class FormEditor {
   /** What else there is to know before saving. `agreed` has the questions that the user has answered already. */
   private async confirm(agreed: Set<string>) {
     const ended = this.endsSignatures();
-    const names = ended.map(({ isUser, signerIdentity }) => (isUser ? 'You' : this.names.transform(signerIdentity)));
-    const haveTo = names.length > 1 || names[0] === 'You' ? 'have to' : 'has to';
+    const names = ended.map(({ isUser, signerIdentity }) => (isUser ? 'you' : this.names.transform(signerIdentity)));
+    const haveTo = names.length > 1 || names[0] === 'you' ? 'have to' : 'has to';
     const questions: { message: string; title: string; goOn: string; goBack: string }[] = [];
     if (names.length)
       questions.push({
-        message: html`These answers were already signed. If you save your changes,
-          <b>${names.join(' and ')}</b> ${haveTo} sign again.`,
+        message: `These answers were already signed. If you save your changes, ${html`<b>${names.join(' and ')}</b>`} ${haveTo} sign again.`,
         title: 'Form Already Signed',
         goOn: this.signature() ? 'Save & Sign' : 'Save',
         goBack: 'Go Back',
@@ -296,8 +295,11 @@ export class FormEditor {
     const { empty, isLast } = this.leftOut(ended);
     if (empty.length)
       questions.push({
-        message: html`Nothing is filled in under ${empty.join(', ')}.
-        ${isLast ? 'After your signature, nothing more can be added. ' : ''}Sign now?`,
+        message: [
+          html`Nothing is filled in under ${empty.join(', ')}.`,
+          ...(isLast ? ['After your signature, nothing more can be added.'] : []),
+          'Sign now?',
+        ].join(' '),
         title: 'Unanswered Questions',
         goOn: 'Sign',
         goBack: 'Go Back',

@@ -40,7 +40,8 @@ export function countAnswers(items: Items<Answers>, answers: Answers): AnswerCou
       const { kind, key, row, fixedRows } = field;
       if (!isAsked(field, answers)) return { all: 0, open: 0 };
       if (!row) return { all: 1, open: kind !== 'checkbox' && isBlank(answers[key]) ? 1 : 0 };
-      const rows = ((answers[key] ?? []) as Answers[]).map((one) => countAnswers(row, one));
+      const given = (answers[key] ?? (fixedRows ? field.defaultValue : [])) as Answers[];
+      const rows = given.map((one) => countAnswers(row, one));
       if (fixedRows) return total(rows);
       // a list counts as a whole: nobody has to fill in all that it has room for
       return { all: 1, open: rows.every(({ all, open }) => all === open) ? 1 : 0 };
