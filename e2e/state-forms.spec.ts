@@ -619,6 +619,8 @@ test('staff sign without the permission to change documents; after a later chang
   await draw(page);
   await confirmSignature(page);
   await press(footer(page), 'Save & Sign');
+  await expect(question).toContainText(': Falls at night → Falls');
+  await press(question, 'Sign');
   await expect(page.getByRole('img', { name: 'Signature of Dana Whitlock' })).toBeVisible();
   // whoever only signs sends the whole form, and ends no signature
   const omar = await visit(browser, 'Omar');
