@@ -264,9 +264,12 @@ export class FormEditor {
       changed.length && `<p>Others have changed these answers since you opened this form:</p>${listOf(changed)}`,
       isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
     ].filter(Boolean);
-    const texts = { title: 'Changed Answers', primaryButtonText: signature ? 'Sign' : 'Save' };
     if (!parts.length) return true;
-    const isAccepted = await this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
+    const isAccepted = await this.overlay.mayGoOn(parts.join(''), {
+      title: 'Changed Answers',
+      goOn: signature ? 'Sign' : 'Save',
+      goBack: 'Review First',
+    });
     this.toReview.set(isAccepted ? [] : rivals);
     return isAccepted;
   }
