@@ -284,7 +284,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Discontinue' }).click();
   await press(page, 'Yes');
-  await expect(page.getByText('Discontinued', { exact: true })).toBeVisible();
+  await expect(page.getByText(`Discontinued ${today().toFormat('DD')}`)).toBeVisible();
   expect(await timesOf()).toEqual(['0 08:00 completed']);
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Activate' }).click();
