@@ -133,8 +133,9 @@ export class CareTaskManager {
       return false;
     }
     const question = `${reading} was recorded for this task. Delete it from ${notebook}, too?`;
-    const texts = { title: 'Delete Log?', primaryButtonText: 'Delete', secondaryButtonText: 'Keep', danger: true };
-    return this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
+    const texts = { title: 'Delete Log?', primaryButtonText: 'Keep', secondaryButtonText: 'Delete' };
+    const isKept = await this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
+    return isKept === undefined ? undefined : !isKept;
   }
 
   /** Recording a log takes a while, and colleagues go on. */

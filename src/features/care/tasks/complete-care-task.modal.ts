@@ -131,11 +131,11 @@ export default class VrmCompleteCareTaskModal implements OnInit {
   private async keepOrDiscard() {
     const log = this.log()?.log;
     if (!log || log.id !== this.newLogId()) return true;
-    const isDiscarded = await this.overlay.ask('You have recorded a log. Would you like to discard it or keep it?', {
+    const isKept = await this.overlay.ask('You have recorded a log. Would you like to discard it or keep it?', {
       title: 'Discard log?',
-      primaryButtonText: 'Discard',
-      secondaryButtonText: 'Keep',
+      primaryButtonText: 'Keep',
+      secondaryButtonText: 'Discard',
     });
-    return isDiscarded ? this.remove() : isDiscarded === false;
+    return isKept === false ? this.remove() : !!isKept;
   }
 }
