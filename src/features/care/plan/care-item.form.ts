@@ -195,7 +195,7 @@ export default class VrmCareItemFormComponent {
     // who wants earlier tasks, too, gets those of today
     const withStart = wanted.map((draft) => {
       const startsAt = isStored(draft) ? undefined : passedToday(draft, this.ft);
-      return startsAt ? { ...draft, startsAt } : draft;
+      return startsAt ? { ...draft, startsAt, startsAfter: null } : draft;
     });
     if (withStart.some((draft, index) => draft !== schedules[index])) this.frame().draft.set({ schedules: withStart });
     return true;

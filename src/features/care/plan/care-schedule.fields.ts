@@ -50,7 +50,7 @@ const stillAhead = (draft: ScheduleDraft, ft: FacilityTime) =>
 export function proposedStart(draft: ScheduleDraft, ft: FacilityTime): Partial<ScheduleDraft> | undefined {
   if (!draft.startsAfter || !hasDays(draft)) return undefined;
   const dtstart = firstTimeOf(scheduleOf(draft, ft), stillAhead(draft, ft));
-  return dtstart ? { dtstart, startsAfter: ft.createDateTime().toUTC().toISO(), startsAt: null } : undefined;
+  return dtstart ? { dtstart, startsAfter: ft.createDateTime().toUTC().toISO() } : undefined;
 }
 
 interface Options {
