@@ -200,7 +200,7 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   await press(first, 'Ok');
   await modal(first).getByLabel('Notes').fill('Counted again together');
   await press(modal(first), 'Submit');
-  await press(first, 'Yes');
+  await press(first, 'Record 26');
   await expect(second.getByText('Resolved')).toBeVisible();
   await expect(second.getByText('2 fewer than expected')).toBeVisible();
 
