@@ -61,7 +61,14 @@ import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import { firstDoseAfter, newSchedule, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
+import {
+  firstDoseAfter,
+  newSchedule,
+  scheduleDraftOf,
+  scheduleOf,
+  schedulesOf,
+  startOn,
+} from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
