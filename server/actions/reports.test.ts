@@ -7,6 +7,7 @@ import { ids } from '../demo/demo-facility.ts';
 import { everywhere, serverIn } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 import type { Fields } from '../records/relations.ts';
+import { pdf } from '../records/pdf.ts';
 import { typeface } from '../records/typeface.ts';
 import { startServer, type Client } from '../test/client.ts';
 import { printedAt, textOfPdf } from '../test/pdf-text.ts';
@@ -274,6 +275,12 @@ test('a long word in any field breaks, and pushes nothing off the paper', async 
     for (const value of [...values, ...words])
       assert.ok(after.includes(value), `${value} is missing in ${reportName}: ${after}`);
   }
+});
+
+test('letters that were joined in a PDF are printed one by one, in reports and forms', async () => {
+  const copied = 'Stop after \ufb01ve days, or \ufb02uids 1,500 mL';
+  for (const bytes of [await print([{ owner: 'Ada', content: [copied] }], frame), pdf('Form', [copied])])
+    assert.match((await textOfPdf(bytes)).join(), /Stop after five days, or fluids 1,500 mL/);
 });
 
 test('a logo that is not what its name says, or is damaged, stops no report', async () => {

@@ -1,4 +1,3 @@
-import { fullName } from '../../../core/helpers/person-names';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
 import type { IncidentReport, IncidentReportResident, StoredFile } from '../../../data/entities/records';
@@ -9,7 +8,7 @@ import type { ServiceClient } from '../../../data/server/service';
 import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
 import type { Attachment } from '../print/attachments';
-import { ifPermitted, type ResidentInRoom, type Source } from '../print/report-context';
+import { ifPermitted, ownerOf, type ResidentInRoom, type Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';
 
@@ -38,7 +37,7 @@ export class IncidentReportAttachments {
     if (!events || !wanted || !wanted.isActive) return [];
     const all: Attachment[] = [];
     for (const resident of residents) {
-      const owner = fullName(resident);
+      const owner = ownerOf(resident, this.ft);
       try {
         // without permission, the events report says so
         const links = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
