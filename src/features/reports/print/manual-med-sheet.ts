@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import { doseLines, holdText } from '../../../core/doses/dose-lines';
+import { instructedStrength } from '../../../core/doses/package-strength';
 import { isEndedAt, isHeldAt } from '../../../core/doses/pauses';
 import { givenOf, plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
@@ -24,11 +25,19 @@ type Section = (
 /** A sheet to fill in by hand, also for days whose doses are not planned yet: it follows the prescriptions. */
 export const manualMedSheet: Report = async (context, config) => {
   const sections = config.activeSubReports;
-  const medications = sections.length ? await loadMedications(context, {}) : [];
+  const medications = (sections.length ? await loadMedications(context, {}) : []).map(withOwnTablets);
   const draw: Partial<Record<string, Section>> = { routineManualMeds: routine, prnManualMeds: asNeeded };
   const drawn = await Promise.all(sections.map((one) => draw[one.id]?.(context, medications, one, config) ?? []));
   return [...reportHead(context, 'MANUAL MED SHEET', config), ...drawn.flat()];
 };
+
+/** "With packages of 10 mg: One tablet", if those at hand have 5 mg. */
+function withOwnTablets(medication: MedicationDetails): MedicationDetails {
+  const strength = instructedStrength(medication, [{ strength: medication.strengthAtHand }]);
+  return strength
+    ? { ...medication, instructions: `With packages of ${strength}: ${medication.instructions}` }
+    : medication;
+}
 
 /**
  * The doses of a prescription. Where the server has planned them, nothing else is due: it knows what was given before a

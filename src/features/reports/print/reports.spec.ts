@@ -436,10 +436,16 @@ describe('the sheet to fill in', () => {
       { ...item, emptyOn: moment(-2, '08:00') },
       { ...item, id: 'full', itemNumber: 2, isCurrent: false, strength: '5 mg' },
     ];
+    const instructed = { ...lisinopril, instructions: 'Half a tablet' };
     const [[first] = []] = (
       await printed('manualMedSheet', { ...records, medicationInventoryItems: stock }, [dayOf(1), dayOf(2)])
     ).filter(([cell]) => cell!.startsWith('8:00 AM'));
     expect(first!.replaceAll('\u00a0', ' ')).toBe('8:00 AM\n5 mg (1 x 5 mg)');
+
+    const other = { medications: [instructed], medicationSchedules: schedules, medicationInventoryItems: [item] };
+    expect(linesOf(await contentOf('manualMedSheet', other, [dayOf(1), dayOf(2)]))).toContain(
+      'With packages of 5 mg: Half a tablet',
+    );
   });
 });
 
