@@ -72,6 +72,21 @@ test('the sheet to fill in by hand says how much to give as needed, and until wh
   );
 });
 
+test('an incident is in the report of the days on which it happened, also if it was written up later', async () => {
+  const report = {
+    description: 'Fall',
+    witnesses: 'Cook',
+    incidentTypes: ['other'],
+    occurredAt: `${day(-40)}T20:00:00Z`,
+  };
+  await admin.create('incident-reports', report, { $relations: { residents: [residentId] } });
+  const eventsFilters = '{"types":["incident-report"]}';
+  const of = (startDate: string, endDate: string) =>
+    read(admin, 'resident-events', { startDate, endDate, eventsFilters });
+  assert.match(await of(day(-41), day(-39)), /1 Incident Report found/);
+  assert.match(await of(day(0), day(0)), /No incident reports found/);
+});
+
 test('an empty report says what there is none of, on one page', async () => {
   const { id: carePlanItemId } = (await admin.find('care-plan-items', { residentId })).data[0];
   const none = 'No sections of this report are switched on';

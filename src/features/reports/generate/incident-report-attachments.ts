@@ -40,8 +40,8 @@ export class IncidentReportAttachments {
       const owner = ownerOf(resident, this.ft);
       try {
         // without permission, the events report says so
-        const links = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
-        for (const link of links) all.push(...(await this.filesOf(link)).map((file) => ({ owner, ...file })));
+        const reports = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
+        for (const report of reports) all.push(...(await this.filesOf(report)).map((file) => ({ owner, ...file })));
       } catch (error) {
         throw new ReportFailure(wanted.name, owner, error);
       }
@@ -49,12 +49,11 @@ export class IncidentReportAttachments {
     return all;
   }
 
-  private async filesOf({ incidentReportId }: IncidentReportResident) {
+  private async filesOf({ id: incidentReportId, occurredAt }: IncidentReport) {
     const involved = await this.source.find<IncidentReportResident>('incidentReportResidents', { incidentReportId });
     // the form has the birth dates of everybody involved, and this report is about one of them
     if (involved.length > 1) {
-      const [report] = await this.source.find<IncidentReport>('incidentReports', { id: incidentReportId });
-      const day = formatDateTime(this.ft.convertDateTime(report!.occurredAt), 'DATE_MED');
+      const day = formatDateTime(this.ft.convertDateTime(occurredAt), 'DATE_MED');
       return [{ name: `Incident report of ${day}, which involves other residents`, bytes: undefined }];
     }
     const query = { $actions: [{ generatePdf: true }] };
