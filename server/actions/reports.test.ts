@@ -72,6 +72,20 @@ test('the sheet to fill in by hand says how much to give as needed, and until wh
   );
 });
 
+test('a caregiver finds the papers for an emergency, and a report with the notes and events of all residents', async () => {
+  const notes = 'Fell asleep late, asked for her son';
+  await admin.create('shift-notes', { residentId, notes, recordAt: new Date(Date.now() - 3_600_000).toISOString() });
+  for (const [name, ...texts] of [
+    ['Emergency Papers', 'Allergies', 'Penicillin', 'MEDICATION LIST', 'Lisinopril 10 mg', 'PRN Medications', 'Limits'],
+    ['Notes and Events', notes, 'Fall in the bathroom', 'Appointments', 'Incident Reports'],
+  ] as const) {
+    const [residentReport] = (await caregiver.find('resident-reports', { name })).data;
+    const sheets = await reportSheets(caregiver, { residents: { id: residentId }, residentReport });
+    const text = (await textOfPdf(await print(sheets, frame))).join(' ');
+    for (const wanted of texts) assert.ok(text.includes(wanted), `${name} has no "${wanted}": ${text}`);
+  }
+});
+
 test('an incident is in the report of the days on which it happened, also if it was written up later', async () => {
   const report = {
     description: 'Fall',
