@@ -48,7 +48,7 @@ test('each of the ten reports prints the records of the resident', async () => {
   ];
   for (const [reportName, params, ...texts] of cases) {
     const text = await read(admin, reportName, params);
-    for (const wanted of ['Lindqvist', 'DOB: Aug 3, 1941', 'Page 1 of ', ...texts])
+    for (const wanted of ['Generated for Harold Lindqvist, Room 104, DOB: Aug 3, 1941 on ', 'Page 1 of ', ...texts])
       assert.ok(text.includes(wanted), `${reportName} has no "${wanted}": ${text}`);
   }
   assert.doesNotMatch(
