@@ -96,7 +96,7 @@ test('a representative and a physician sign through their links; then nothing ch
     pages.join(' '),
     /Date of Birth: 05\/06\/1940.*Wears Dentures: Yes.*Comments: Well.*Signed by Rita Test.*Signed by Phil Test/,
   );
-  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test/);
+  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test, DOB: May 6, 1940/);
   const [, picture = ''] = /\/Subtype \/Image[^>]*>>\nstream\n([^]*?)\nendstream/.exec(printed) ?? [];
   const ink = [...inflateSync(Buffer.from(picture, 'latin1'))].map((shade) => '#++ '[shade >> 6]);
   assert.deepEqual(
