@@ -217,6 +217,13 @@ const WRITTEN: readonly Written[] = [
     question: 'Remove Planned Change?',
   },
   {
+    name: 'Metformin',
+    drug: { strength: '500' },
+    schedules: [since(-9, '500')],
+    sends: { strength: '1000', brandName: '' },
+    question: 'Check the Dose',
+  },
+  {
     name: 'Hydrocodone and Acetaminophen',
     schedules: [since(-9, '5')],
     sends: { genericName: 'Acetaminophen / Hydrocodone' },

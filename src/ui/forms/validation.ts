@@ -54,7 +54,8 @@ export function complaint(field: Field, typed: any, record: Values): string | un
 }
 
 type Path = SchemaPath<any>;
-const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
+/** The part of a form's schema for one of its fields. */
+export const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
 
 interface Surroundings {
   /** What the form started with. Values that are newly refused stay valid there, or they would block all other changes. */
