@@ -21,10 +21,10 @@ export function endTimeToSign(
   call: Call,
   residentId: string,
   signingTokenExpirationDate: string,
-  stillNeeded = (_: Records['documents']) => false,
+  stillNeeded?: (document: Records['documents']) => boolean,
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
-  const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
+  const $in = unfinished.filter((document) => !stillNeeded?.(document)).map(({ id }) => id);
   call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
 }
 
