@@ -206,7 +206,7 @@ test('who loses a permission or the job is told at the next tap', async ({ brows
 
   await expect(button(page, 'Update')).toBeDisabled();
   await button(page, 'Cancel').click();
-  await button(page, 'Yes').click();
+  await button(page, 'Leave').click();
   await expect(button(page, 'Edit Address')).toHaveCount(0);
 
   await manager.patch('facility-users', dana.id, { employmentStatus: 'terminated' });

@@ -68,6 +68,17 @@ const templates: Body<'documentTemplates'>[] = [
 
 export const after = ['residents', 'staff', 'contacts', 'medications'];
 
+const emergency = {
+  nameOfPersonFillingOutForm: 'Dana Whitlock',
+  titleOfPersonFillingOutForm: 'Caregiver',
+  emergencyContacts: [
+    { name: 'Elena Marsh', address: '400 Grand Avenue', phone: '2135550142', type: 'Physician' },
+    { name: 'Linnea Lindqvist', address: '18 Pine Street', phone: '2135550161', type: 'Relative' },
+  ],
+  medicalPlan: 'Medicare',
+  ambulatoryStatus: 'Ambulatory',
+};
+
 /** The library with one collection installed, templates, and documents in every state. */
 export default (facility: DemoFacility) => {
   const { call, isMain, place } = facility;
@@ -124,7 +135,12 @@ export default (facility: DemoFacility) => {
   add('LIC 625', resident(0), { status: 'data', batchId: first.batchId, version: 2, dueAt: facility.at(20, '23:59') });
 
   const consent = add('LIC 627C', resident(0), { status: 'signature' });
-  const signed = add('LIC 601', resident(1), { id: facility.idOf('signed LIC 601'), ...completed(60, null) });
+  const signed = add('LIC 601', resident(1), {
+    id: facility.idOf('signed LIC 601'),
+    formData: emergency,
+    formSchemaVersion: 1,
+    ...completed(60, null),
+  });
   const relatives = [consent, signed].map(({ residentId }) => {
     const [contact] = call.list('residentContacts', { residentId, isPrimary: true });
     const { firstName } = contact!;

@@ -7,7 +7,7 @@ import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { followContact, personWith, type Identity } from './signers.ts';
-import { emailSigningLink, endTimeToSign, windowOf } from './signing-links.ts';
+import { emailSigningLink, endTimeToSign, firstWindow, windowOf } from './signing-links.ts';
 import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
@@ -51,7 +51,7 @@ export default {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))
           throw new Conflict('This person has already signed. Renew the document to have it signed again.');
-        after.signingTokenExpirationDate ??= windowOf(call);
+        after.signingTokenExpirationDate ??= firstWindow(call.asServer(), after.documentId);
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);

@@ -21,11 +21,19 @@ export function endTimeToSign(
   call: Call,
   residentId: string,
   signingTokenExpirationDate: string,
-  stillNeeded?: (document: Records['documents']) => boolean,
+  stillNeeded: (document: Records['documents']) => boolean = () => false,
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
-  const $in = unfinished.filter((document) => !stillNeeded?.(document)).map(({ id }) => id);
+  const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
   call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+}
+
+/** The first link to a document lasts until the document is due, or longer. */
+export function firstWindow(call: Call, documentId: string) {
+  const { dueAt } = call.get('documents', documentId);
+  const due = dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
+  const usual = windowOf(call)!;
+  return due && due > usual ? due : usual;
 }
 
 /**
@@ -42,7 +50,11 @@ function addressOf(call: Call, facilityUserId: string) {
 const hashOf = (email: string) => createHash('sha256').update(email.trim().toLowerCase()).digest('base64url');
 
 /** Emails the documents to sign, once for each person in a call: with a link that opens all that wait for them. */
-export function emailSigningLink(call: Call, facilityUserId: string) {
+export function emailSigningLink(
+  call: Call,
+  facilityUserId: string,
+  request = 'you have been asked to fill in or sign documents. Open them here.',
+) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
     const email = addressOf(call, facilityUserId);
     const person = call.get('facilityUsers', facilityUserId);
@@ -61,7 +73,7 @@ export function emailSigningLink(call: Call, facilityUserId: string) {
       to: email,
       subject: `Documents from ${facility.displayName || facility.name}`,
       // several people may read one inbox, and each signs by their own link
-      text: `${name}, you have been asked to fill in or sign documents. Open them here.`,
+      text: `${name}, ${request}`,
       link: `/documents-portal/overview?token=${token}`,
     });
   });
