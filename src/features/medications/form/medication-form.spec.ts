@@ -192,6 +192,18 @@ describe('the medication form', () => {
     expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
+  it('begins every second Wednesday with the next one, unless the user chooses a start', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    const start = () => screen.field('Start Date').value;
+    await screen.press('Weekdays');
+    await screen.tick('We');
+    expect(start()).toBe('2024-03-13');
+    await screen.type('Start Date', '2024-03-20');
+    await screen.tick('Fr');
+    expect(start()).toBe('2024-03-20');
+  });
+
   it('leaves the focus where somebody types while the first dose passes', async () => {
     const screen = await open();
     await screen.press('Add Schedule');
