@@ -43,6 +43,9 @@ export function sessionOf(caller: Call, userId: string, facilityId: string): Ses
 const fenceOf = (call: Call, facilityId: string) =>
   call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
+/** Whether a session is over, however often it was renewed. Its id begins with the time of signing in. */
+export const isOver = (id: string, hours: number) => Date.parse(id.split(' ')[0]!) + hours * 3_600_000 <= Date.now();
+
 /** Whether its user or a new password has ended a session. */
 export const hasEnded = ({ passwordChangedAt, keptSession, endedSessions }: Fields, id = '') =>
   (!!passwordChangedAt && id !== keptSession && id < passwordChangedAt) ||
