@@ -73,15 +73,18 @@ function takeOverPhone(call: Call, userId: string) {
 
 const newId = () => `${new Date().toISOString()} ${randomUUID()}`;
 
-/** Signs a user in to a facility: the given one, else the last one used, else the first. */
+/**
+ * Signs a user in to a facility: the given one, else the last one used on this device, else on any, else the first. A look at
+ * another home on somebody's own phone doesn't change where a shared tablet begins.
+ */
 export function login(caller: Call, user: Entry, wanted?: string, id = newId()) {
   const own = memberships(caller, user.id).map((one): string => one.facilityId);
-  const last = own.find((id) => id === user.lastFacilityId) ?? own[0];
-  const facilityId = wanted ?? last;
+  const here = user.knownDevices?.find(({ deviceId }: Fields) => deviceId === caller.options['$deviceId'])?.facilityId;
+  const facilityId = wanted ?? [here, user.lastFacilityId].find((id) => own.includes(id)) ?? own[0];
   if (!facilityId) throw new Forbidden('You have no access to any facility');
   const session = { ...sessionOf(caller, user.id, facilityId), id };
   if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
-  rememberDevice(caller.as(everywhere), user.id);
+  rememberDevice(caller.as(everywhere), user.id, facilityId);
   takeOverPhone(caller.as(everywhere), user.id);
 
   const call = caller.as(session);

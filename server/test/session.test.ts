@@ -119,6 +119,23 @@ test('whoever finds an open session guesses its password as slowly, even on a kn
   await assert.rejects(change('guess'), { code: 400 });
 });
 
+test('whoever logs in begins where they last were on that device, and on a new one where they last were at all', async () => {
+  const begin = async (deviceId: string) => {
+    const client = server.connect();
+    const credentials = { strategy: 'local', email: 'caregiver@example.org', password };
+    const { facilityUser } = await client.create('authentication', credentials, { $extras: { deviceId } });
+    const changeTo = (facilityId: string) => client.create('authentication', { facilityId }, { $extras: { deviceId } });
+    return { facilityId: facilityUser.facilityId, changeTo };
+  };
+  await (await begin('shared tablet')).changeTo(ids.A);
+  await (await begin('own phone')).changeTo(ids.B);
+  assert.equal((await begin('shared tablet')).facilityId, ids.A);
+  assert.equal((await begin('own phone')).facilityId, ids.B);
+  const newPhone = await begin('new phone');
+  assert.equal(newPhone.facilityId, ids.B);
+  await newPhone.changeTo(ids.A); // where the next tests begin
+});
+
 test('errors have the class that the app expects', async () => {
   const local = { strategy: 'local', email: 'caregiver@example.org', password };
   for (const [data, className] of [

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { DeviceSettings } from '../core/device/device-settings';
 import { DEFAULT_ROUTE } from '../data/session/authentication.service';
-import { OverlayService } from '../ui/overlay/overlay.service';
 import { LoginPage } from './auth/login.page';
+import { PageFacilities } from './layout/page-facilities';
 
 /** Without a session, the code of the pages behind the sign-in isn't even loaded. */
 const mayBeSignedIn = () => !!inject(DeviceSettings).get('ACCESS_TOKEN') || inject(Router).parseUrl('/login');
@@ -54,7 +54,7 @@ const routes: Routes = [
 export const APP_ROUTES: Routes = [
   {
     path: '',
-    canActivate: [(_: unknown, { url }: RouterStateSnapshot) => inject(OverlayService).mayGoTo(url)],
+    canActivate: [(_: unknown, { url }: RouterStateSnapshot) => inject(PageFacilities).mayOpen(url)],
     // also when only the query names another resident
     runGuardsAndResolvers: 'always',
     children: routes,

@@ -1,11 +1,15 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { AuthenticationService } from '../../data/session/authentication.service';
+import { UserSelectors } from '../../data/session/user.state';
+import { CurrentFacility } from '../../store/session/current-facility';
 import { OverlayService } from '../../ui/overlay/overlay.service';
+import { PageFacilities } from './page-facilities';
 
 /**
  * Follows what becomes of the session, by the server or in another tab, without losing what is being typed. Call it in the
@@ -39,6 +43,13 @@ export function keepSession() {
     const renewal = client.renewal();
     if (renewal) untracked(() => authentication.renewed(renewal));
   });
+
+  // the page has started again because of that
+  const userId = inject(Store).selectSignal(UserSelectors.selectUserId);
+  if (inject(PageFacilities).leftAtStart()?.userId === userId()) {
+    const text = `You switched to ${inject(CurrentFacility).name()} in another tab.`;
+    void overlays.showToast('info', text, { duration: 6000 });
+  }
 
   // another tab has another session now
   const reloading = effect(() => {
