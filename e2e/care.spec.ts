@@ -284,7 +284,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Discontinue' }).click();
   await press(page, 'Yes');
-  await expect(page.getByText('Discontinued', { exact: true })).toBeVisible();
+  await expect(page.getByText(`Discontinued ${today().toFormat('DD')}`)).toBeVisible();
   expect(await timesOf()).toEqual(['0 08:00 completed']);
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Activate' }).click();
@@ -317,6 +317,72 @@ test('a planned schedule is put off without a question, and the current one goes
   expect(ahead.slice(0, 6).map(({ hour }) => hour)).toEqual([8, 8, 8, 8, 17, 17]);
 });
 
+test('the care plan says what has ended and what begins later, and an open list what has changed', async ({
+  browser,
+  manager,
+}) => {
+  const residentId = await plan(manager, 'Mae', { 'Turn to the left': null });
+  const schedule = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '08:00' }], interval: 1 };
+  const on = (days: number) => today().plus({ days });
+  const create = (name: string, dtstart: DateTime, until: DateTime | null) => {
+    const schedules = [{ ...schedule, dtstart: dtstart.toISO(), until: until && until.endOf('day').toISO() }];
+    return manager.create('care-plan-items', { residentId, name, carePlanIssuerId: 'fac', schedules });
+  };
+  await create('To the garden, one person', on(-9), on(-2));
+  await create('To the garden, two people', on(2), null);
+  const page = await start(browser, 'caregiver', `/residents/${residentId}/careplan`);
+  const item = (name: string) => page.getByRole('listitem').filter({ hasText: name });
+  await expect(item('one person')).toContainText(`Ended ${on(-2).toFormat('DD')}`);
+  await expect(item('two people')).toContainText(`Starts ${on(2).toFormat('DD')}`);
+  await expect(item('Turn to the left')).not.toContainText(/Active|Starts|Ended/);
+  await expectAccessible(page);
+
+  await page.goto('/dashboard/care');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  const task = row(page, 'Turn to the left');
+  await expect(task).toBeVisible();
+  const [{ carePlanItemId: id }] = await tasksOf(manager, 'Turn to the left');
+  const change = (instructions: string) => manager.patch('care-plan-items', id, { instructions });
+  await change('NEVER on the left side: hip operated');
+  await expect(task).toContainText('The instructions have changed since you opened this list. NEVER on the left side');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'More options for Turn to the left' }).click();
+  await page.getByRole('menuitem', { name: 'Omit' }).click();
+  const form = modalOf(page, 'Omit Care Task');
+  await expect(form).toContainText('NEVER on the left side');
+  await expect(form).not.toContainText('have changed');
+  await change('Only with two people');
+  await expect(form).toContainText('The instructions have changed since you opened this form.');
+});
+
+test('whoever is called away from a new care task is asked about the one that has passed meanwhile', async ({
+  browser,
+  manager,
+}) => {
+  const { id } = (await manager.find('residents', { firstName: 'Tomás' })).data[0];
+  const page = await start(browser, 'admin', '/residents/list');
+  await testSwitch(page, 'clock?of=browser');
+  await page.clock.install({ time: today().set({ hour: 8, minute: 21 }).toJSDate() });
+  await page.goto(`/residents/${id}/careplan`);
+  await page.getByTestId('add-care-plan-button').click();
+  const form = modalOf(page, 'New Care Task');
+  await form.getByLabel('Name of Care Task').fill('Compression bandage');
+  await press(page, 'Add Schedule');
+  const [now, next] = [0, 1].map((days) => today().plus({ days }));
+  await expect(form.getByLabel('Start Date')).toHaveValue(next!.toISODate()!);
+  await form.getByLabel(/^\s*Time/).fill('08:30');
+  await expect(form.getByLabel('Start Date')).toHaveValue(now!.toISODate()!);
+  await page.clock.fastForward(12 * 60_000);
+  await form.getByRole('button', { name: 'Create' }).click();
+  const question = page.getByRole('alertdialog', { name: 'Start in the Past' });
+  await expect(question).toContainText(`Begin with the next task, ${next!.toFormat('MMM d')}`);
+  await press(page, 'No');
+  await expect(form).toHaveCount(0);
+  const [{ carePlanItemId }] = await tasksOf(manager, 'Compression bandage');
+  const [{ dtstart }] = (await manager.find('care-plan-item-schedules', { carePlanItemId })).data;
+  expect(dtstart).toBe(now!.set({ hour: 8, minute: 30 }).toUTC().toISO());
+});
+
 for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
   test.describe(`on a device in ${timezoneId}`, () => {
     test.use({ timezoneId });
@@ -336,9 +402,9 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await press(page, 'No');
       await press(page, 'Add Schedule');
       const [first, last] = [0, 1].map((days) => today().plus({ days }));
+      await form.getByLabel(/^\s*Time/).fill('23:59');
       await expect(form.getByLabel('Start Date')).toHaveValue(first!.toISODate()!);
       await form.getByLabel('End Date').fill(last!.toISODate()!);
-      await form.getByLabel(/^\s*Time/).fill('23:59');
       await expectAccessible(page);
       await form.getByRole('button', { name: 'Create' }).dblclick();
       await expect(form).toHaveCount(0);

@@ -59,9 +59,10 @@ test('from a collection to a packet of a new resident, which a colleague sees at
   const people = modalOf(page, 'Manage Participants');
   await people.getByRole('combobox').click();
   await page.getByRole('option', { name: /Resident's Representative/ }).click();
-  await people.getByRole('searchbox').fill('niece@example.org');
-  await people.getByRole('button', { name: /Add “niece@example.org”/ }).click();
-  await fill(page, { 'First Name': 'Leila', 'Last Name': 'Moss' });
+  await people.getByRole('searchbox').fill('Leila Moss');
+  await people.getByRole('button', { name: /Add “Leila Moss”/ }).click();
+  await expect(fieldOf(page, 'Last Name')).toHaveValue('Moss');
+  await fill(page, { Email: 'niece@example.org' });
   await modalOf(page, 'Name and Email').getByRole('button', { name: 'Submit' }).click();
   await people.getByRole('button', { name: /^Save/ }).click();
   await expect(people).toHaveCount(0);
@@ -98,7 +99,7 @@ test('a photographed paper completes its document, which moves to its group', as
   await expectAccessible(page);
   await question.getByRole('button', { name: 'Submit' }).click();
   await expect(group(page, 'Complete')).toContainText('Flu shot');
-  await expect(group(page, 'Not Started')).toHaveCount(0);
+  await expect(group(page, 'Not Started')).not.toContainText('Flu shot');
 });
 
 test('a damaged PDF is told from a server that does not respond', async ({ browser, manager }) => {
@@ -124,14 +125,26 @@ test('people take part in a document as shown, and are emailed once', async ({ b
   await search.fill('ingrid');
   const relatives = people.getByRole('button', { name: /^Ingrid .* Contact of \w+/ });
   await expect(relatives.first()).toBeVisible();
+  // a name that others have, too, and whose parts nobody marks
+  const name = { firstName: 'Ingrid Maria', lastName: 'van Zanten', email: 'maria@example.org' };
+  await manager.create('resident-contacts', { ...name, residentId: document.residentId });
+  for (const typed of ['ingrid maria van zanten', 'van zanten', 'ingrid']) {
+    await search.fill(typed);
+    await expect(people.getByRole('button', { name: /@/ }).first()).toContainText('Ingrid Maria van Zanten');
+  }
   await search.fill('elena');
   await people.getByRole('button', { name: /Elena Marsh/ }).click();
   // the next role that is missing
   await expect(people.getByRole('combobox')).toContainText('Physician');
-  await search.fill('niece@example.org');
-  await people.getByRole('button', { name: /Add “niece@example.org”/ }).click();
+  await search.fill('niece@example,org');
+  await people.getByRole('button', { name: /Add “niece@example,org”/ }).click();
   await fill(page, { 'First Name': 'Leila', 'Last Name': 'Moss' });
-  await modalOf(page, 'Name and Email').getByRole('button', { name: 'Submit' }).click();
+  const identity = modalOf(page, 'Name and Email');
+  await identity.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await expect(identity).toContainText('Did you mean niece@example.org?');
+  await fill(page, { Email: 'niece@example.org' });
+  await identity.getByRole('button', { name: 'Submit' }).click();
   await expectAccessible(page);
   // the two have to change places
   for (const [name, role] of Object.entries({

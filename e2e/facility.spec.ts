@@ -60,7 +60,7 @@ test('what a settings page shows is what the facility works with: fast input, a 
   await fill(page, { 'Days Considered New, Days': '5' });
   // without a pause
   await goTo(page, 'Residents');
-  await button(page.getByRole('alertdialog'), 'Yes').click(); // the negative hours can't be saved
+  await button(page.getByRole('alertdialog'), 'Leave').click(); // the negative hours can't be saved
   await expect.poll(() => settingOf(manager, given)).toEqual({ enabled: true, minutesBefore: 45, minutesAfter: 90 });
   await expect.poll(() => settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 5 });
   expect(await settingOf(manager, 'general.careTask.timeConsideredMissed')).toEqual({ hours: 2 });

@@ -67,7 +67,7 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
   expect(file.suggestedFilename()).toMatch(/\.pdf$/);
   const content = await readFile(await file.path());
   await page.locator('ion-modal').getByRole('button', { name: 'Close', exact: true }).last().click();
-  await page.getByRole('button', { name: 'Yes' }).click(); // what was filled in is not saved here
+  await page.getByRole('button', { name: 'Leave' }).click(); // what was filled in is not saved here
 
   await page.getByRole('button', { name: 'Remove Script Image' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -1,9 +1,12 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import {
+  button,
   choose,
   expectAccessible,
   fieldOf,
+  fill,
   goOffline,
   goOnline,
   goTo,
@@ -21,7 +24,7 @@ import {
 
 const question = (page: Page) => page.getByRole('alertdialog');
 /** Several steps ask the same, so it must have gone before the next one. */
-const answer = async (page: Page, name: 'Yes' | 'No') => {
+const answer = async (page: Page, name: 'Leave' | 'Stay' | 'No') => {
   await press(question(page), name);
   await expect(question(page)).toHaveCount(0);
 };
@@ -136,7 +139,7 @@ test('what was typed last in a settings page is saved on the way back', async ({
   await press(page, 'Caregiver');
   await fieldOf(page, 'Role Name').fill('');
   await page.goBack();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(fieldOf(page, 'Role Name')).toHaveValue('');
 });
 
@@ -176,7 +179,7 @@ test('a name and the amount of a package save themselves: who leaves at once is 
   await expect(amount).toHaveValue('18');
   await amount.fill('0');
   await page.getByRole('link', { name: 'Residents', exact: true }).click();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(amount).toHaveValue('0');
 });
 
@@ -219,7 +222,7 @@ test('hurried taps open one form, and "Back" closes its list of options, then as
     press();
   });
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(form).toHaveCount(0);
   await expect(page).toHaveURL(/prn$/);
 });
@@ -236,10 +239,10 @@ test('a tapped link ends "Give All" only after a question, and then takes its ot
   // like a message that is tapped outside of the app
   const tapLink = () => page.locator('vrm-main-menu a[href="/residents"]').first().dispatchEvent('click');
   await tapLink();
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(modalOf(page, 'Enter Amount')).toBeVisible();
   await tapLink();
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(page).toHaveURL(/residents/);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.waitForTimeout(1000); // for the amount of the next dose
@@ -260,7 +263,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await restrictions.click();
   await press(page, 'Log Out');
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(restrictions).toBeChecked();
   await page.context().setOffline(false);
   const stored = async () =>
@@ -270,7 +273,7 @@ test('"Log Out" without a connection asks once about a setting that could not be
   await testSwitch(page, 'delay?ms=60000&path=facility-settings');
   await restrictions.click();
   await press(page, 'Log Out');
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible();
@@ -284,10 +287,10 @@ test('"Back" asks on the second page of a tab, too, which keeps its URL', async 
   await press(page, 'New Announcement');
   await fieldOf(page, 'Subject').fill('Heating');
   await page.evaluate(() => history.back());
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(page).toHaveURL(/communication/);
   await page.evaluate(() => history.back());
-  await answer(page, 'Yes');
+  await answer(page, 'Leave');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.goBack();
   await expect(overview(page)).toBeVisible();
@@ -341,7 +344,7 @@ test('"Log Out" right after a dose was given waits for it on a slow line, and as
 
   await giveAndLeave(3_600_000);
   await expect(question(page)).toContainText('Leave without saving?');
-  await answer(page, 'No');
+  await answer(page, 'Stay');
   await expect(page).toHaveURL(/resident-tasks/);
   expect(await given()).toBe(before);
 
@@ -351,4 +354,115 @@ test('"Log Out" right after a dose was given waits for it on a slow line, and as
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expect(question(page)).toHaveCount(0);
   expect(await given()).toBe(before + 1);
+});
+
+test('whoever taps the filled button of each question before reading it loses no reading, dose, answer or count', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  const tapFilled = async (title: string) => {
+    await expect(question(page).getByRole('heading', { name: title })).toBeVisible();
+    await question(page).locator('.button-main').click();
+    await expect(question(page)).toHaveCount(0);
+  };
+  const totalOf = async (path: string, query: object) => (await manager.find(path, query)).total;
+
+  await test.step('an answer in a state form', async () => {
+    const field = 'List prescription medicine';
+    const stored = await answering(page, manager, 'LIC 9172', field);
+    await page.goBack();
+    await tapFilled('Unsaved Changes');
+    expect(Object.values(await stored())).toContain('Calm');
+  });
+
+  await test.step('the record of a dose that would come too early', async () => {
+    const [{ residentId, id: medicationId }] = (
+      await manager.find('medications', { genericName: 'Acetaminophen', isPrn: true })
+    ).data;
+    const amounts = [{ amountTypeId: 'qty', amount: '2', strength: '500' }];
+    await manager.create('prns', { residentId, medicationId, reason: 'Fall', amounts });
+    await page.goto('/dashboard/medications/prn');
+    await press(page, 'Give PRN');
+    await choose(page, 'Resident', /Harold Lindqvist/);
+    await choose(page, 'PRN Medication', /Acetaminophen 500/);
+    const time = DateTime.now().setZone('America/Los_Angeles').minus({ hours: 1 });
+    await fill(page, { 'Given Date': time.toISODate()!, 'Given Time': time.toFormat('HH:mm') });
+    await fill(page, { Quantity: '2', Reason: 'Sore knee' });
+    await press(modalOf(page, 'Give PRN'), 'Submit');
+    await tapFilled('Is This Right?');
+    expect(await totalOf('prns', { reason: 'Sore knee' })).toBe(0);
+    await press(modalOf(page, 'Give PRN'), 'Cancel');
+    await press(question(page), 'Leave');
+  });
+
+  await test.step('a count', async () => {
+    await page.goto('/dashboard/medications/narcotics');
+    await press(page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101');
+    await expect(fieldOf(page, 'Count Qty')).toHaveValue(/^[1-9]/);
+    const left = Number(await fieldOf(page, 'Count Qty').inputValue());
+    await press(page, 'One less: Count Qty');
+    await press(page, 'Submit');
+    await tapFilled('Count Again');
+    await expect(fieldOf(page, 'Count Qty')).toHaveValue(`${left - 1}`);
+    await press(page, 'Cancel');
+    await press(question(page), 'Leave');
+    await expect(button(page, 'Witness Oxycodone #1 of Eleanor Voss, Room 101')).toBeEnabled();
+  });
+
+  const reading = { systolic: 171 };
+  await test.step('a reading for an as-needed dose', async () => {
+    await page.goto('/dashboard/medications/prn');
+    await press(page, 'Give PRN');
+    await choose(page, 'Resident', /Mae Okonkwo/);
+    await choose(page, 'PRN Medication', /Atenolol/);
+    const form = modalOf(page, 'Give PRN');
+    await press(form, 'Record Log');
+    await fill(page, { Systolic: '171', Diastolic: '95', Pulse: '80' });
+    await press(modalOf(page, 'Record Blood Pressure'), 'Record');
+    await expect(modalOf(page, 'Record Blood Pressure')).toHaveCount(0);
+    await choose(page, 'Resident', /Harold Lindqvist/);
+    await tapFilled('Discard log?');
+    await press(form, 'Cancel');
+    await tapFilled('Unsaved Changes');
+    await expect(form).toBeVisible();
+    await press(form, 'Cancel');
+    await press(question(page), 'Leave');
+    await tapFilled('Discard Log');
+    await expect(form).toHaveCount(0);
+    expect(await totalOf('blood-pressure-logs', reading)).toBe(1);
+  });
+
+  await test.step('a reading of a dose that is set back', async () => {
+    const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Solano' })).data;
+    const [{ batchId }] = (await manager.find('medications', { residentId, genericName: 'Metoprolol' })).data;
+    const due = { medicationBatchId: batchId, scheduledFor: { $gte: new Date().toISOString() }, $limit: 1 };
+    const [{ id }] = (await manager.find('medication-tasks', { ...due, $sort: { scheduledFor: 1 } })).data;
+    const log = { residentId, medicationTaskId: id, systolic: 172, diastolic: 80, pulse: 70 };
+    await manager.create('blood-pressure-logs', log);
+    const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '25 mg' }];
+    await manager.sure('patch', 'medication-tasks', id, { currentState: 'pass', amounts });
+    await page.goto(`/residents/${residentId}/medications/mar/${batchId}/tasks`);
+    const dose = page.locator('vrm-record-row').filter({ has: page.locator(`[href*="${id}"]`) });
+    await dose.getByRole('button', { name: /Change state/ }).click();
+    await press(page.locator('ion-popover'), 'Scheduled');
+    await press(question(page), 'Yes');
+    await tapFilled('Delete Log?');
+    await expect(dose).not.toContainText('Given');
+    expect(await totalOf('blood-pressure-logs', { systolic: 172 })).toBe(1);
+  });
+
+  await test.step('what a colleague has written about the same dose', async () => {
+    const [{ id, residentId, reason }] = (await manager.find('prns', { $limit: 1 })).data;
+    const { medicationBatchId } = await manager.get('prns', id);
+    await page.goto(`/residents/${residentId}/medications/mar/${medicationBatchId}/prns/${id}`);
+    await press(page, 'Edit PRN');
+    await expect(fieldOf(page, 'Reason')).toHaveValue(reason);
+    await fieldOf(page, 'Reason').fill('Headache at noon');
+    await manager.patch('prns', id, { reason: 'Headache since breakfast' });
+    await expect(modalOf(page, 'Edit PRN')).toContainText('Headache since breakfast');
+    await press(page, 'Submit');
+    await tapFilled('Changed by a Colleague');
+    expect((await manager.get('prns', id)).reason).toBe('Headache since breakfast');
+  });
 });

@@ -183,14 +183,14 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   await press(modal(first), 'One less: Count Qty');
   await expectAccessible(first);
   await press(modal(first), 'Submit');
-  await press(first, 'Yes');
+  await press(first, 'Record 27');
   // who has counted is not asked to witness it
   await expect(first.getByRole('button', { name: 'Witness', exact: true })).toBeDisabled();
 
   await press(second, 'Witness');
   await quantity(second).fill('26');
   await press(modal(second), 'Submit');
-  await press(second, 'Yes');
+  await press(second, 'Record 26');
   await expect(second.getByText('Discrepancy')).toBeVisible();
 
   await press(first, 'Resolve');
@@ -200,7 +200,7 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   await press(first, 'Ok');
   await modal(first).getByLabel('Notes').fill('Counted again together');
   await press(modal(first), 'Submit');
-  await press(first, 'Yes');
+  await press(first, 'Record 26');
   await expect(second.getByText('Resolved')).toBeVisible();
   await expect(second.getByText('2 fewer than expected')).toBeVisible();
 

@@ -65,7 +65,7 @@ test('two people review all messages at once, one on a slow line, and everything
     }
     await both(answer ?? submits, () => expect(modalOf(fast, title)).toHaveCount(0), told);
     await press(modalOf(slow, title), 'Cancel');
-    const discard = slow.locator('ion-popover').getByRole('button', { name: 'Yes' });
+    const discard = slow.locator('ion-popover').getByRole('button', { name: 'Leave' });
     await expect(discard.or(slow.getByRole('table').first())).toBeVisible();
     if (await discard.isVisible()) await discard.click();
     await expect(modalOf(slow, title)).toHaveCount(0);
@@ -217,6 +217,13 @@ const WRITTEN: readonly Written[] = [
     question: 'Remove Planned Change?',
   },
   {
+    name: 'Metformin',
+    drug: { strength: '500' },
+    schedules: [since(-9, '500')],
+    sends: { strength: '1000', brandName: '' },
+    question: 'Check the Dose',
+  },
+  {
     name: 'Hydrocodone and Acetaminophen',
     schedules: [since(-9, '5')],
     sends: { genericName: 'Acetaminophen / Hydrocodone' },
@@ -302,7 +309,7 @@ test('what pharmacies write changes no dose, and no person, for whoever taps the
     if (!(await form.isVisible())) return;
     await press(form, 'Cancel');
     await expect(question.or(page.locator('body:not(:has(ion-modal))'))).toBeVisible();
-    if (await question.isVisible()) await press(question, 'Yes');
+    if (await question.isVisible()) await press(question, 'Leave');
     await expect(form).toHaveCount(0);
   };
   for (const { name, isNew, question: title } of WRITTEN) {

@@ -5,6 +5,8 @@ import { textOfPdf } from '../server/test/pdf-text.ts';
 import { desktop, expectAccessible, fill, modalOf, open, overview, phone, test } from './app.ts';
 
 const pdf = (page: Page) => page.getByRole('region', { name: 'PDF' });
+const generate = (page: Page, template: string) =>
+  page.getByRole('listitem').filter({ hasText: template }).getByRole('button', { name: 'Generate Report' }).click();
 /** What the user keeps: the name of the file, and its text. */
 async function download(page: Page) {
   await expect(pdf(page)).toBeVisible();
@@ -53,7 +55,7 @@ test('a template is set up, sorted without dragging, reopened unchanged, and pri
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(modalOf(page, 'Edit Report')).toHaveCount(0);
 
-  await page.getByRole('button', { name: 'Generate Report' }).first().click();
+  await generate(page, 'Hospital transfer');
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Select at least one resident')).toBeVisible();
   for (const name of ['Harold Lindqvist', 'Eleanor Voss']) await page.getByText(name).click();
@@ -116,22 +118,22 @@ test('a report that the user may not see names itself and the resident, among ot
   const [role] = (await manager.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'medication.tasks.view' };
   await manager.remove('role-permissions', null, right);
-  const [template] = (await manager.find('resident-reports')).data;
+  const [template] = (await manager.find('resident-reports', { name: 'Monthly record for the physician' })).data;
   const setUp = (configs: object[]) => manager.patch('resident-reports', template.id, { configs });
   await setUp(template.configs.filter(({ id }: { id: string }) => id === 'mar'));
   const page = await open(browser, { as: 'medications', viewport: phone, path: '/residents/reports' });
-  const generate = async (name: string) => {
-    await page.getByRole('button', { name: 'Generate Report' }).click();
-    await page.getByText(name).click();
+  const printFor = async (resident: string) => {
+    await generate(page, template.name);
+    await page.getByText(resident).click();
     await page.getByRole('button', { name: 'Next' }).click();
     await page.getByRole('button', { name: 'Submit' }).click();
   };
-  await generate('Harold Lindqvist');
-  await expect(page.getByText('MAR Report for Harold Lindqvist could not be created')).toBeVisible();
+  await printFor('Harold Lindqvist');
+  await expect(page.getByText(/MAR Report for Harold Lindqvist, Room 104, .* could not be created/)).toBeVisible();
   await page.getByRole('button', { name: 'Ok' }).click();
 
   await setUp(template.configs);
-  await generate('Eleanor Voss');
+  await printFor('Eleanor Voss');
   const { pages } = await download(page);
   expect(pages.join(' ')).toContain("MAR Report: you don't have permission to view these records");
   expect(pages.join(' ')).toContain('Generated for Eleanor Voss');
@@ -176,11 +178,7 @@ test('an events report carries scans of incident reports behind it, in whatever 
     const $actions = [{ uploadAttachedFile: { url, filename: `signed.${format}` } }];
     await manager.patch('documents', documentId, {}, { $actions });
   }
-  await page
-    .getByRole('listitem')
-    .filter({ hasText: 'Incidents' })
-    .getByRole('button', { name: 'Generate Report' })
-    .click();
+  await generate(page, 'Incidents');
   await page.getByText('Nell Arden').click();
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();

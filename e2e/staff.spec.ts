@@ -44,6 +44,13 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Marchetti');
   await enter('odessa@example.org');
   await expect(fieldOf(page, 'Last Name')).toHaveValue('');
+  // names that arrive while others are typed
+  await page.request.post('/test/delay?ms=1500&path=users');
+  await fill(page, { 'Email Address': 'theo@example.org' });
+  await fill(page, { 'First Name': 'Mina' });
+  await expect(fieldOf(page, 'Last Name')).toHaveValue('Marchetti');
+  await expect(fieldOf(page, 'First Name')).toHaveValue('Mina');
+  await fill(page, { 'First Name': '' });
   // what is known of a mistyped address comes too late
   await page.request.post('/test/delay?ms=20000&path=users');
   await enter('theo@example.org');
@@ -199,7 +206,7 @@ test('who loses a permission or the job is told at the next tap', async ({ brows
 
   await expect(button(page, 'Update')).toBeDisabled();
   await button(page, 'Cancel').click();
-  await button(page, 'Yes').click();
+  await button(page, 'Leave').click();
   await expect(button(page, 'Edit Address')).toHaveCount(0);
 
   await manager.patch('facility-users', dana.id, { employmentStatus: 'terminated' });

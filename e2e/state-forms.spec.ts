@@ -19,18 +19,16 @@ import { Keyboard } from './keyboard.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
-/** A new document of a new resident, with the people who sign it. */
+/** A new document of a resident, with the people who sign it. */
 async function documentFrom(manager: Client, name: string, signers: Record<string, string> = {}) {
   const [collection] = (await manager.find('library-collections', { name: 'Care and Incident Forms' })).data;
   const installed = { collectionIds: [collection.id], level: 'fac' };
   await manager.create('installed-library-collections', installed).catch(() => 'another test step has done so');
   const [template] = (await manager.find('document-templates', { $or: [{ code: name }, { name }] })).data;
-  const resident = await manager.create('residents', {
-    firstName: 'Nell',
-    lastName: 'Arden',
-    genderId: 'female',
-    birthDate: '1940-05-06T00:00:00.000Z',
-  });
+  const nell = { firstName: 'Nell', lastName: 'Arden' };
+  const [known] = (await manager.find('residents', nell)).data;
+  const more = { genderId: 'female', birthDate: '1940-05-06T00:00:00.000Z' };
+  const resident = known ?? (await manager.create('residents', { ...nell, ...more }));
   const creation = act({ createDocumentFromTemplate: { templateId: template.id } });
   const document = await manager.create('documents', { residentId: resident.id }, creation);
   const people = Object.entries(signers).map(([firstName, role]) => {
@@ -75,8 +73,9 @@ const save = async (page: Page, name = 'Save') => {
 };
 async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await page.getByRole('button', { name: /^Sign as/ }).click();
-  await page.getByRole('button', { name: 'Draw' }).click();
+  await press(page, 'Draw');
   const canvas = page.locator('vrm-signature-pad canvas');
+  await expect(canvas).toBeVisible();
   const pad = (await canvas.boundingBox())!;
   // a tap alone is no signature
   await page.mouse.click(pad.x + 30, pad.y + 30);
@@ -91,6 +90,7 @@ async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await whileDrawing?.();
   await page.mouse.up();
 }
+const addressLabel = 'Address of Resident Or Representative Signing Document';
 const confirmSignature = (page: Page) => page.getByRole('button', { name: 'Sign', exact: true }).click();
 const signed = (page: Page) => page.getByText('Document signed successfully!');
 
@@ -105,7 +105,7 @@ test('a representative and a physician sign through their links; staff see each 
   await expectAccessible(leila);
   await openForm(leila);
   await expectAccessible(leila);
-  await fieldOf(leila, 'Comments').fill('Likes the garden');
+  await fieldOf(leila, addressLabel).fill('18 Pine Street');
   await draw(leila);
   await expectAccessible(leila);
   await confirmSignature(leila);
@@ -113,7 +113,7 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(signed(leila)).toBeVisible();
   await expect(leila.getByText('1 / 2 signed')).toBeVisible();
   await expect(staff.getByRole('img', { name: 'Signature of Leila Moss' })).toBeVisible();
-  await expect(fieldOf(staff, 'Comments')).toHaveValue('Likes the garden');
+  await expect(fieldOf(staff, addressLabel)).toHaveValue('18 Pine Street');
 
   await fieldOf(staff, 'Type of TB Test').fill('Skin test');
   const omar = await visit(browser, 'Omar', desktop);
@@ -127,12 +127,13 @@ test('a representative and a physician sign through their links; staff see each 
   await keys.write(fieldOf(omar, 'Type your signature'), 'Omar Moss');
   await keys.use(button(omar, 'Sign'));
   await keys.use(button(omar, 'Save & Sign'), { most: 400 });
+  await keys.use(button(omar.getByRole('alertdialog'), 'Sign'));
   await expect(signed(omar)).toBeVisible();
   await keys.expectFocus();
 
   await expect(footer(staff)).toContainText('Signed & Completed');
   await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
-  await expect(staff.getByText('Likes the garden')).toBeVisible();
+  await expect(staff.getByText('18 Pine Street')).toBeVisible();
   // what was typed too late is not saved, and not lost from sight either
   await expect(staff.getByText('This form was completed while you were changing it.')).toBeVisible();
   await expect(staff.getByText('Skin test')).toBeVisible();
@@ -142,6 +143,56 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(omar.getByText('Everyone has signed this document.')).toBeVisible();
   await omar.getByRole('button', { name: /^More options/ }).click();
   await expect(omar.getByRole('menuitem', { name: 'Upload File' })).toHaveCount(0);
+});
+
+test('a daughter and a physician complete a report on their phones, from the email on, and sign what they mean to', async ({
+  browser,
+  manager,
+}) => {
+  const { id } = await documentFrom(manager, 'LIC 602A', { Leila: 'residentRep', Omar: 'physician' });
+  const sign = async (page: Page) => {
+    await draw(page);
+    await confirmSignature(page);
+    await expect(page.getByText('Not signed yet: tap "Save & Sign" below')).toBeInViewport();
+    await press(footer(page), 'Save & Sign');
+  };
+  const leila = await visit(browser, 'Leila');
+  await expect(leila.getByText('Waiting for your signature')).toBeVisible();
+  await openForm(leila);
+  await expect(leila.getByText('The physician fills in this report. You add your address, and sign.')).toBeVisible();
+  await expect(leila.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(1);
+  await fieldOf(leila, addressLabel).fill('18 Pine Street');
+  await sign(leila);
+  await expect(signed(leila)).toBeVisible();
+  await expect(leila.getByText('You have signed')).toBeVisible();
+
+  const omar = await visit(browser, 'Omar');
+  await openForm(omar);
+  await fieldOf(omar, 'Type of TB Test').fill('Skin test');
+  // a call: the phone hides the page, and drops it without a question
+  await omar.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect.poll(async () => (await manager.get('documents', id)).formData?.tbTestType).toBe('Skin test');
+  await omar.reload();
+  await expect(fieldOf(omar, 'Type of TB Test')).toHaveValue('Skin test');
+  await sign(omar);
+  const question = omar.getByRole('alertdialog');
+  await expect(question).toContainText(/^Unanswered Questions.*under Diagnoses and Conditions, .*Mental Condition, /s);
+  await expect(question).toContainText('After your signature, nothing more can be added. Sign now?');
+  await expectAccessible(omar);
+  await press(question, 'Go Back');
+  await answerAll(omar);
+  await press(footer(omar), 'Save & Sign');
+  await expect(signed(omar)).toBeVisible();
+  await expect(omar.getByText('Everyone has signed this document.')).toBeVisible();
+  const { formData, status } = await manager.get('documents', id);
+  expect([formData.addressOfResident, formData.tbTestType, status]).toEqual([
+    '18 Pine Street',
+    'Skin test',
+    'complete',
+  ]);
 });
 
 /** Everything that is answered, in the order on screen. */
@@ -266,12 +317,13 @@ test('an admission packet is created, answered and signed on phones, and printed
   await press(people, 'Save & Notify');
   await expect(people).toHaveCount(0);
 
-  const sign = async (page: Page, answersFirst = true) => {
+  const sign = async (page: Page, answersFirst = true, leavesOut = false) => {
     await expect(page.locator('vrm-form-sheet')).toBeVisible();
     if (answersFirst) await answerAll(page);
     await draw(page);
     await confirmSignature(page);
     await press(footer(page), 'Save & Sign');
+    if (leavesOut) await press(page.getByRole('alertdialog', { name: 'Unanswered Questions' }), 'Sign');
     await expect(signed(page)).toBeVisible();
   };
   const dana = await open(browser, {
@@ -288,7 +340,8 @@ test('an admission packet is created, answered and signed on phones, and printed
   const leila = await visit(browser, 'Leila');
   for (const code of ['LIC 601', 'LIC 602A', 'LIC 625']) {
     await leila.getByRole('button', { name: new RegExp(`^${code}`) }).click();
-    await sign(leila, code === 'LIC 601');
+    const isHers = code === 'LIC 601';
+    await sign(leila, isHers, isHers); // a list stays without a choice
     await expect(leila.getByRole('heading', { name: 'Documents Portal' })).toBeVisible();
   }
   await expect(leila.getByText('3 / 3')).toBeVisible();
@@ -436,6 +489,8 @@ test.describe('on a device in New York', () => {
     await question.getByRole('button', { name: 'Review First' }).click();
     await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+    await expect(question).toContainText('Nothing is filled in under Client or Authorized Representative.');
+    await press(question, 'Sign');
     await expect(signed(leila)).toBeVisible();
     expect((await manager.get('documents', id)).formData.date).toBe('2026-03-08T08:00:00.000Z');
     const staff = await enter(browser, 'admin', url);
@@ -503,8 +558,16 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   const question = leila.getByRole('alertdialog');
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(question).toContainText('Do you want to replace that file with yours?');
-  await question.getByRole('button', { name: 'Yes' }).click();
+  await press(question, 'Replace');
   await expect(leila.getByText('Pending Review')).toBeVisible();
+  await expect(staff.getByText('test.png')).toBeVisible();
+  // the second page of a paper isn't sent in place of the first one
+  await leila.getByRole('button', { name: /^More options/ }).click();
+  await leila.getByRole('menuitem', { name: 'Upload File' }).click();
+  await expect(question).toContainText('To add a page, put all pages into one file. Replace it?');
+  await expectAccessible(leila);
+  await press(question, 'Keep');
+  await expect(question).toHaveCount(0);
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');
 
@@ -516,34 +579,57 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expect(leila.getByRole('button', { name: /^Fire inspection/ })).toBeVisible();
 });
 
-test('staff sign without the permission to change documents; later changes name who has signed', async ({
+test('staff sign without the permission to change documents; after a later change they are asked to sign again', async ({
   browser,
   manager,
 }) => {
-  const { id: documentId, url } = await documentFrom(manager, 'LIC 602A', { Omar: 'physician' });
+  const { id: documentId, url } = await documentFrom(manager, 'LIC 9172', { Omar: 'facilityRep' });
   const { id: facilityUserId, ...dana } = (await manager.find('facility-users', { firstName: 'Dana' })).data[0];
   const participant = { documentId, facilityUserId, role: 'residentRep', signerIdentity: dana };
   await manager.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
+  const history = "Describe client's medical history and/or conditions";
   const page = await enter(browser, 'caregiver', url, phone);
+  // before she has begun to sign, and while she does
+  await manager.patch('documents', documentId, { formData: { medications: 'Warfarin' } });
+  await expect(fieldOf(page, 'List prescription medicine')).toHaveValue('Warfarin');
   await draw(page, async () => {
-    await manager.patch('documents', documentId, { formData: { comments: 'Falls at night' } });
+    await manager.patch('documents', documentId, {
+      formData: { medications: 'Warfarin', medicalHistory: 'Falls at night' },
+    });
     // the pad covers the answers that arrive meanwhile
-    await expect(fieldOf(page, 'Comments')).toHaveValue('Falls at night');
+    await expect(fieldOf(page, history)).toHaveValue('Falls at night');
   });
   await confirmSignature(page);
   await footer(page).getByRole('button', { name: 'Save & Sign' }).click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('Comments: – → Falls at night');
+  await expect(question).toContainText('Others have changed these answers since you opened this form');
+  await expect(question).toContainText(': – → Falls at night');
+  await expect(question).toContainText(': – → Warfarin');
   await question.getByRole('button', { name: 'Sign', exact: true }).click();
   await expect(signed(page)).toBeVisible();
 
   const other = await enter(browser, 'admin', url);
-  await fieldOf(other, 'Comments').fill('Likes the garden');
+  await fieldOf(other, history).fill('Falls');
   await footer(other).getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(other.getByRole('alertdialog')).toContainText('Already signed by Dana Whitlock');
+  await expect(other.getByRole('alertdialog')).toContainText('Dana Whitlock has to sign again');
   await expectAccessible(other);
-  await other.getByRole('button', { name: 'Yes' }).click();
+  await press(other.getByRole('alertdialog'), 'Save');
   await expect(footer(other)).toContainText('Saved');
+  await expect(other.getByRole('img', { name: 'Signature of Dana Whitlock' })).toHaveCount(0);
+  await draw(page);
+  await confirmSignature(page);
+  await press(footer(page), 'Save & Sign');
+  await expect(question).toContainText(': Falls at night → Falls');
+  await press(question, 'Sign');
+  await expect(page.getByRole('img', { name: 'Signature of Dana Whitlock' })).toBeVisible();
+  // whoever only signs sends the whole form, and ends no signature
+  const omar = await visit(browser, 'Omar');
+  await openForm(omar);
+  await draw(omar);
+  await confirmSignature(omar);
+  await press(footer(omar), 'Save & Sign');
+  await expect(signed(omar)).toBeVisible();
+  await expect(omar.getByText('2 / 2 signed')).toBeVisible();
 });
 
 test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {
@@ -556,7 +642,7 @@ test('a death report goes to the agency once, by those who may send it', async (
   await page.getByRole('checkbox', { name: /^Submit report to licensing via email/ }).check();
   await footer(page).getByRole('button', { name: 'Save & Submit' }).click();
   await expect(page.getByRole('alertdialog')).toContainText('The date of death is empty.');
-  await page.getByRole('button', { name: 'Yes' }).click();
+  await press(page.getByRole('alertdialog'), 'Send');
   await expect(footer(page)).toContainText('Completed');
   expect([await sent(page), (await manager.get('documents', id)).status]).toEqual([1, 'complete']);
 

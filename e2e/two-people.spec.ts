@@ -1,6 +1,19 @@
 import { expect, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { button, dayIn, desktop, fieldOf, fill, goOffline, goTo, modalOf, open, test, testSwitch } from './app.ts';
+import {
+  button,
+  choose,
+  dayIn,
+  desktop,
+  fieldOf,
+  fill,
+  goOffline,
+  goTo,
+  modalOf,
+  open,
+  test,
+  testSwitch,
+} from './app.ts';
 import { content, idsOf, urlOf } from './pages.ts';
 
 /** Breaks the line for everybody while the server's reply is on its way. */
@@ -293,4 +306,46 @@ test('wherever the words of a colleague stand, whoever has changed them is named
   // her own words, but not those of that day
   await page.goto('/communication/announcements');
   await editor(/^edited \w+ \d+ at \d+:\d\d [AP]M$/);
+});
+
+test('an approval and a discharge are for what their user has read, not for what a colleague has written since', async ({
+  baseURL,
+  browser,
+  manager,
+}) => {
+  const dana = new Client(Number(new URL(baseURL!).port));
+  await dana.signIn('caregiver');
+  const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Mae' })).data;
+  const report = { summary: 'Fall', description: 'No injury', witnesses: 'Nobody', incidentTypes: ['theft'] };
+  const { id } = await dana.create('incident-reports', report, { $relations: { residents: [residentId] } });
+  const page = await open(browser, { as: 'admin', path: `/residents/${residentId}/notebook/events` });
+  await button(page, 'Fall').click();
+  const form = modalOf(page, 'Incident Report');
+  const description = fieldOf(page, 'Describe Event or Incident');
+  await expect(description).toHaveValue('No injury');
+  await dana.patch('incident-reports', id, { description: 'Hit her head, bleeding' });
+  await expect(description).toHaveValue('Hit her head, bleeding'); // unnoticed
+  await choose(page, 'Approved By', 'Robin Vega');
+  await button(page, 'Save').click();
+  await expect(page.getByText(/^Dana Whitlock changed this at/)).toBeVisible();
+  expect((await manager.get('incident-reports', id)).approvedBy).toBe(null);
+  await button(page, 'Ok').click();
+  await button(page, 'Save').click();
+  await expect(form).toHaveCount(0);
+  expect((await manager.get('incident-reports', id)).approvedBy).not.toBe(null);
+
+  await page.goto(`/residents/${residentId}/facesheet`);
+  await button(page, 'More options for Facility Information').click();
+  await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
+  await choose(page, 'Status', 'Discharged');
+  await fill(page, { 'Discharge Date': dayIn(-1), 'Discharge Time': '12:00' });
+  await button(page, 'Update').click();
+  await fill(page, { Keyword: 'DELETE RECORDS' });
+  await dana.create('oxygen-logs', { residentId, level: 88, pulse: 90 });
+  await button(page, 'Yes').click();
+  const question = page.getByRole('alertdialog', { name: 'Is This Right?' });
+  await expect(question).toContainText('Dana Whitlock recorded a log (Oxygen)');
+  await button(question, 'Go Back').click();
+  expect((await manager.get('residents', residentId)).statusId).toBe('active');
+  dana.socket.close();
 });

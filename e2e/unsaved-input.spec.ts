@@ -170,11 +170,11 @@ test('an announcement waits until nobody is typing any more, and a reply is not 
   await expect(modalOf(page, 'New/Unread Announcements')).toHaveCount(0);
 
   await page.keyboard.press('Escape');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Stay' }).click();
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(reply).toHaveValue('Is it locked');
   await page.keyboard.press('Escape');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave' }).click();
   await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
 });
 

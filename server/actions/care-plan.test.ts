@@ -90,6 +90,9 @@ test('a schedule starts with the tasks that are still ahead, unless it started e
   const ofToday = async (schedule: object) => tasksOf((await plan({ ...daily, ...times, ...schedule })).id, day(1));
   assert.deepEqual(await ofToday({ dtstart: day(0) }), ['0 23:59 scheduled']);
   assert.deepEqual((await ofToday({ dtstart: day(-1) })).length, 4);
+  const since = today.plus({ seconds: 1 }).toISO();
+  const withMissed = await ofToday({ dtstart: since, ...at('00:00', '00:01', '23:59') });
+  assert.deepEqual(withMissed, ['0 00:01 scheduled', '0 23:59 scheduled'], 'those of today that its user wants');
   const allDay = { typeId: 'allday', ...at('00:01', '00:02') };
   assert.deepEqual((await ofToday({ dtstart: day(0), ...allDay })).length, 2, 'all day long');
 });

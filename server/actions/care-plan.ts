@@ -42,8 +42,8 @@ export default {
         const done = { carePlanItemId: after.id, currentState: { $ne: 'scheduled' } } as const;
         askIfRenamed(call, [before, after], 'care task', () => call.count('careTasks', done), 'end this one');
         if (!before || !isChanged(before, after, 'isActive')) return;
-        for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
-          planLater(call, id, call.now());
+        for (const schedule of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
+          planLater(call, schedule, call.now());
       },
     },
     carePlanItemSchedules: {
@@ -65,18 +65,14 @@ export default {
         // New times apply from now on: the past was planned differently. Only who chooses an earlier start wants tasks
         // that are late already.
         const isFromNow = after.dtstart === before?.dtstart || +start === +today;
-        planLater(call, after.id, DateTime.min(now, isFromNow ? now : DateTime.max(start, today.minus(back)), end));
-        const ofSchedule = { carePlanItemScheduleId: after.id, currentState: 'scheduled' } as const;
-        if (before?.typeId === 'allday' && after.typeId !== 'allday')
-          call.atEnd(`all-day tasks ${after.id}`, () =>
-            removeTasks(call, 'careTasks', {
-              ...ofSchedule,
-              scheduledFor: { $gte: today.toISO()!, $lt: now.toISO()! },
-            }),
-          );
+        planLater(call, after, DateTime.min(now, isFromNow ? now : DateTime.max(start, today.minus(back)), end));
         if (call.options.$scheduleChanges?.[after.id] !== 'delete') return;
         call.atEnd(`outdated care tasks ${after.id}`, () =>
-          removeTasks(call, 'careTasks', { ...ofSchedule, scheduledFor: { $lt: after.dtstart } }),
+          removeTasks(call, 'careTasks', {
+            carePlanItemScheduleId: after.id,
+            currentState: 'scheduled',
+            scheduledFor: { $lt: after.dtstart },
+          }),
         );
       },
       removal(call, { id }) {

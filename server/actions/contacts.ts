@@ -2,6 +2,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { fieldsOf, unstamped, type Entry, type Fields } from '../records/relations.ts';
 import { keys } from '../records/table.ts';
+import { correctSigner } from './documents/signers.ts';
 
 interface Kind {
   key: 'pharmacies' | 'medicalProfessionals';
@@ -48,7 +49,10 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
     for (const other of keys.filter((one) => fieldsOf(one).has(link)))
       call.patchAll(other, { [link]: { $in: sourceIds } }, { [link]: target.id });
   for (const { id } of sources) call.remove(key, id);
-  call.patch(key, target.id, filled);
+  const merged = call.patch(key, target.id, filled);
+  if (merged.email)
+    for (const source of sources)
+      if ('firstName' in source && 'firstName' in merged) correctSigner(call, source, merged);
 }
 
 export default {

@@ -100,9 +100,9 @@ class Prescription {
       call.list('medicationSchedules', { medicationId: this.id, $sort: { id: 1 } }),
     );
     const doseOf = (id: string) => (schedules.find((one) => one.id === id)?.dose as { value: string }).value;
-    const due = this.tasks(from, 0).filter(({ scheduledFor }) => {
+    const due = this.tasks(from, 0).filter(({ scheduledFor, medicationId }) => {
       const time = DateTime.fromISO(scheduledFor, { zone });
-      return time.hour === hour.hour && time.minute === hour.minute;
+      return medicationId === this.id && time.hour === hour.hour && time.minute === hour.minute;
     });
     const wanted = schedule ? due.filter((one) => doseOf(one.medicationScheduleId) === String(schedule)) : due;
     for (const { id, medicationScheduleId } of wanted) {
@@ -314,4 +314,26 @@ test('of two doses at one hour, the open one stays when the other was given', ()
   warfarin.update({ statusId: 'hold', heldAt: timeOf('21:00'), changeReason: 'Bleeding' });
   warfarin.update({ statusId: 'dc', discontinuedAt: timeOf('23:00'), changeReason: 'Bleeding' });
   assert.equal(warfarin.doses(), '20:30 given, 20:30 open');
+});
+
+test('of two doses at one hour, the one that was left is also due when the prescription changes', () => {
+  const both = (time: string, ...doses: string[]) => doses.map((dose) => ({ times: [time], dose, start: 0 }));
+  const after = (state: 'pass' | 'omit') => {
+    const warfarin = new Prescription('Warfarin', ...both('20:00', '5', '2.5'));
+    setClock('19:30');
+    return warfarin.record(state, '20:00', { schedule: 5 });
+  };
+  const dosesAfter = (state: 'pass' | 'omit', ...changes: Schedule[][]) => {
+    const warfarin = after(state);
+    for (const schedules of changes) warfarin.change(...schedules);
+    return warfarin.doses();
+  };
+  assert.equal(dosesAfter('pass', both('20:00', '4', '2.5')), '20:00 given, 20:00 open');
+  assert.equal(dosesAfter('omit', both('20:00', '5', '2.5')), '20:00 omitted, 20:00 open');
+  assert.equal(dosesAfter('pass', both('21:00', '5', '2.5'), both('22:00', '2.5', '5')), '20:00 given, 22:00 open');
+  assert.equal(dosesAfter('pass', both('20:00', '7.5')), '20:00 given', 'one dose in place of both');
+  const warfarin = after('pass');
+  warfarin.change(...both('20:00', '4', '2.5'));
+  warfarin.record('pass', '20:00', { schedule: 2.5 }).change(...both('21:00', '4', '1'));
+  assert.equal(warfarin.doses(), '20:00 given, 20:00 given', 'both were given, one under each version');
 });

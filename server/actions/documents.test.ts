@@ -51,6 +51,16 @@ const documentFrom = async (code: string) =>
     act('createDocumentFromTemplate', { templateId: (await template(code)).id }),
   );
 
+test('each resident gets the forms for an admission, and each of them once', async () => {
+  await resident();
+  const forms = ['LIC 601', 'LIC 602A', 'LIC 625', 'LIC 627C'];
+  const documents = await all('documents', { code: { $in: forms }, isCurrentVersion: true });
+  for (const { id } of await all('residents', { statusId: 'active' })) {
+    const codes = documents.filter(({ residentId }) => residentId === id).map(({ code }) => code);
+    assert.deepEqual(codes.sort(), forms);
+  }
+});
+
 test('a signature has the name of who signs, whatever the client calls them', async () => {
   const { id: documentId } = await documentFrom('LIC 601');
   const [alex] = await all('facility-users', { firstName: 'Alex' });
@@ -62,21 +72,19 @@ test('a signature has the name of who signs, whatever the client calls them', as
 });
 
 test('a packet of three templates gives a new resident three documents, and reuses one that is there', async () => {
-  const templateIds = await Promise.all(
-    ['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id),
+  const automatic = await template('LIC 601');
+  const others = [{ name: 'House rules' }, { name: 'Photo consent' }].map((one) =>
+    admin.create('document-templates', one),
   );
+  const templateIds = [automatic, ...(await Promise.all(others))].map(({ id }) => id);
   const packet = await admin.create(
     'document-template-packets',
     { name: 'Welcome', scope: 'res', creationRule: 'optional' },
     act('linkDocumentTemplatesToPacket', { documentTemplateIds: templateIds }),
   );
   const { id: residentId } = await resident();
-  const own = await admin.create(
-    'documents',
-    { residentId },
-    act('createDocumentFromTemplate', { templateId: templateIds[0] }),
-  );
-  assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', templateIds[0]]);
+  const [own] = await all('documents', { residentId, documentTemplateId: automatic.id });
+  assert.deepEqual([own.code, own.status], ['LIC 601', 'new']);
   const given = await admin.create('document-packets', {
     name: 'Welcome',
     residentId,
@@ -241,6 +249,45 @@ test('a link that went to a mistyped address opens nothing once that is correcte
   assert.equal(opened().length, 0);
 });
 
+test('a contact with a corrected address gets the next link there, and the one to the wrong address ends', async () => {
+  const { id: documentId, residentId } = await documentFrom('LIC 627C');
+  const { firstName, lastName, email } = identity('Gretta');
+  const person = { firstName, lastName, email };
+  const contact = await admin.create('resident-contacts', { ...person, residentId });
+  const doctor = await admin.create('medical-professionals', identity('Ola'));
+  const twin = await admin.create('medical-professionals', { firstName: 'Ola', lastName, email: 'ola@clinic.org' });
+  const [relative, physician] = await invite(documentId, [
+    ['Gretta', 'residentRep'],
+    ['Ola', 'physician'],
+  ]);
+  const duration = { value: 1, units: 'weeks' };
+  const renewed = async ({ id }: { id: string }) => {
+    await manage({ renewSigningToken: { participantRenewals: [{ id, duration }] } });
+    const [{ to, link }] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+    return { to, token: link.split('token=')[1] };
+  };
+  const countOpened = (token: string) =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) => openSigningLink(call, token)).length;
+
+  const wrong = await renewed(relative);
+  assert.deepEqual([wrong.to, countOpened(wrong.token)], [email, 1]);
+  await admin.patch('resident-contacts', contact.id, { firstName: 'Greta' });
+  await admin.patch('resident-contacts', contact.id, { email: 'Greta@right.org' });
+  assert.equal(countOpened(wrong.token), 0);
+  const right = await renewed(relative);
+  assert.deepEqual([right.to, countOpened(right.token)], ['greta@right.org', 1]);
+  const { signerIdentity } = await admin.get('document-participants', relative.id);
+  assert.deepEqual([signerIdentity.firstName, signerIdentity.email], ['Greta', 'greta@right.org']);
+  // the contact is somebody else now, who doesn't sign in her place
+  await admin.patch('resident-contacts', contact.id, { firstName: 'Tom', email: 'tom@right.org' });
+  assert.equal(countOpened(right.token), 0);
+  await assert.rejects(renewed(relative), { code: 409, message: /^Greta Test has no email address any more/ });
+
+  const $actions = [{ mergeMedicalProfessionals: { sourceMedicalProfessionalIds: [doctor.id] } }];
+  await admin.patch('medical-professionals', twin.id, {}, { $actions });
+  assert.equal((await renewed(physician)).to, 'ola@clinic.org');
+});
+
 test('a link to sign goes to the address of the account, whatever colleagues have entered for it', async () => {
   const [dana] = await all('facility-users', { firstName: 'Dana' });
   const { id: documentId } = await documentFrom('LIC 601');
@@ -271,7 +318,38 @@ test('staff who have left only open what is about themselves', async () => {
   await admin.patch('facility-users', mina.id, { employmentStatus: 'quit' });
   assert.deepEqual(opened(), [own.id]);
   const invitation = { documentId: others.id, facilityUserId: mina.id, role: 'residentRep' };
-  await assert.rejects(manage({ manageParticipants: { create: [invitation] } }), { code: 409 });
+  const refused = { code: 409, message: /^Former staff/ };
+  await assert.rejects(manage({ manageParticipants: { create: [invitation] } }), refused);
+  // a new link wouldn't open it, either
+  const duration = { value: 2, units: 'weeks' };
+  const [waiting] = await all('document-participants', { documentId: others.id });
+  await assert.rejects(manage({ renewSigningToken: { participantRenewals: [{ id: waiting.id, duration }] } }), refused);
+  const participants = [{ ...mina, documentIds: [others.id] }];
+  await assert.rejects(manage({ notifyParticipants: { participants } }), refused);
+});
+
+test('after a death, relatives are only asked to sign what has to do with it', async () => {
+  const { id: residentId } = await resident({ firstName: 'Late' });
+  const afterDeath = { name: 'Release of the body', scope: 'res', requirement: 'residentDeceased' };
+  const own = await admin.create('document-templates', afterDeath);
+  const [{ id: libraryDocumentTemplateId }] = await all('library-document-templates', { code: 'LIC 621' });
+  const valuables = await admin.create('document-templates', { name: 'Valuables', libraryDocumentTemplateId });
+  const templates = [await template('LIC 627C'), valuables, own];
+  const documents = [];
+  for (const { id: templateId } of templates)
+    documents.push(await admin.create('documents', { residentId }, act('createDocumentFromTemplate', { templateId })));
+  for (const { id } of documents) await invite(id, [['Daughter', 'residentRep']]);
+  const [{ id: sub }] = await all('facility-users', { firstName: 'Daughter' });
+  const opened = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+      openSigningLink(call, call.tokens.make('sign-documents', 60, { sub, madeAt: Date.now() })).map(
+        ({ documentId }) => documentId,
+      ),
+    );
+  assert.deepEqual(opened().length, 3);
+  const deceasedAt = new Date(Date.now() - 60_000).toISOString();
+  await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
+  assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {
@@ -297,6 +375,7 @@ test('a collection is installed once', async () => {
   await install();
   await assert.rejects(install(), { code: 409 });
   assert.equal((await all('document-templates', { code: 'LIC 605A' })).length, 1);
+  assert.equal((await all('documents', { code: 'LIC 605A' })).length, 0, 'few residents need it');
 });
 
 test('a file belongs to one record: nobody removes that of another', async () => {
@@ -310,6 +389,9 @@ test('a file belongs to one record: nobody removes that of another', async () =>
   );
   assert.match(file.path, /\/Tuberculosis-test-of-Arthur.*\.pdf$/, 'a long name keeps what it says first');
   const other = await documentFrom('LIC 601');
+  const program = { url: url.replace('application/pdf', 'application/msword'), filename: 'Consent.exe' };
+  const sent = await admin.patch('documents', other.id, {}, act('uploadAttachedFile', program));
+  assert.match(sent.file.path, /\/Consent\.exe\.doc$/, 'nobody starts it as a program');
   await assert.rejects(admin.patch('documents', other.id, {}, act('removeFile', { fileId })), { code: 404 });
   // not even by naming it in a document that then goes
   const { imageFileId } = (await admin.find('residents', { imageFileId: { $null: false } })).data[0];

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { Conflict, Forbidden } from '@feathersjs/errors';
-import { mayAnswer } from '../../src/core/documents/signing.ts';
+import { onlyQuestions } from '../../src/core/documents/signing.ts';
 import type { Records } from '../records/record-types.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { isChanged } from '../records/relations.ts';
+import { isChanged, only } from '../records/relations.ts';
 import { fileActions } from './documents/file-actions.ts';
 import participants from './documents/participants.ts';
 import templates from './documents/templates.ts';
@@ -15,12 +15,14 @@ type Document = Records['documents'];
 const answers = ['formData', 'formSchemaVersion', 'status'] as const;
 
 /** Staff who are invited fill in and sign a form as they could through their link. */
-function checkInvited(call: Call, before: Document, { status }: Document) {
+function checkInvited(call: Call, before: Document, after: Document) {
   if (call.may('document.documents.update')) return;
   const own = call.list('documentParticipants', { documentId: before.id, facilityUserId: call.author });
-  const isReady = status !== before.status && !['data', 'review'].includes(status);
-  if (!own.length || isReady || !mayAnswer(formOf(call, before), own))
+  const isReady = after.status !== before.status && !['data', 'review'].includes(after.status);
+  const questions = onlyQuestions(formOf(call, before), own);
+  if (!own.length || isReady || questions?.length === 0)
     throw new Forbidden("You don't have permission to change this document");
+  if (questions) after.formData = { ...before.formData, ...only(after.formData ?? {}, questions) };
 }
 
 const { actions, ...withFile } = fileActions('documents');

@@ -61,9 +61,13 @@ test('a representative and a physician sign through their links; then nothing ch
   );
   assert.ok(!JSON.stringify(data).includes('phil@'), 'nobody learns the addresses of others');
 
+  const addressOfResident = '18 Pine Street';
   const physicalHealthStatus = [{ type: 'Wears Dentures', yon: true }];
-  const formData = { physicalHealthStatus, comments: 'Well' };
-  await visitor.patch('forms', id, { formData, formSchemaVersion: 1, status: 'data' }, rita);
+  const fill = (formData: object, link: object) => visitor.patch('forms', id, { formData, status: 'data' }, link);
+  await fill({ addressOfResident, comments: 'Fully healthy' }, rita);
+  const { formData } = await fill({ addressOfResident, physicalHealthStatus, comments: 'Well' }, phil);
+  await fill({ ...formData, comments: 'Fully healthy' }, rita);
+  assert.deepEqual((await admin.get('documents', id)).formData, formData, 'the report is the physician’s');
   await visitor.patch('forms', id, {}, { ...rita, ...act(signing) });
   assert.equal((await admin.get('documents', id)).status, 'signature');
   // the form keeps the name that she has read, also at the foot of its pages
@@ -92,7 +96,7 @@ test('a representative and a physician sign through their links; then nothing ch
     pages.join(' '),
     /Date of Birth: 05\/06\/1940.*Wears Dentures: Yes.*Comments: Well.*Signed by Rita Test.*Signed by Phil Test/,
   );
-  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test/);
+  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test, DOB: May 6, 1940/);
   const [, picture = ''] = /\/Subtype \/Image[^>]*>>\nstream\n([^]*?)\nendstream/.exec(printed) ?? [];
   const ink = [...inflateSync(Buffer.from(picture, 'latin1'))].map((shade) => '#++ '[shade >> 6]);
   assert.deepEqual(
@@ -105,7 +109,7 @@ test('a form is complete only with all signatures that it asks for, also if some
   const { id } = await documentFrom('LIC 602A');
   const status = async () => (await admin.get('documents', id)).status;
   const sam = await invite(id, 'Sam', 'residentRep');
-  await visitor.patch('forms', id, { formData: { comments: 'Well' } }, { ...sam, ...act(signing) });
+  await visitor.patch('forms', id, {}, { ...sam, ...act(signing) });
   assert.equal(await status(), 'signature');
   await assert.rejects(admin.patch('documents', id, { formData: { comments: 'Ill' } }), isRefused(409));
   const tess = await invite(id, 'Tess', 'physician');
@@ -234,8 +238,77 @@ test('a social security number is only for those who may see it, and stays until
   assert.ok(!JSON.stringify(caregiver.heard).includes('444556666'));
 });
 
+test('whoever has signed answers that were changed later is asked to sign again, and nobody else', async () => {
+  let known = 0;
+  /** What was sent since the last call, the newest first. */
+  const emailed = async () => {
+    const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+    const sent = emails.slice(0, emails.length - known);
+    known = emails.length;
+    return sent.map(({ to, link }) => ({ to, accessToken: link?.split('token=')[1] }));
+  };
+  const signed = async (documentId: string) =>
+    (await admin.find('document-participants', { documentId, signedAt: { $null: false } })).data.map(
+      ({ role }: any) => role,
+    );
+  const plan = await documentFrom('LIC 625');
+  await admin.patch('documents', plan.id, { formData: { mentalPlan: 'Walks' } });
+  await invite(plan.id, 'Fay', 'facilityRep');
+  const lena = await invite(plan.id, 'Lena', 'residentRep');
+  await visitor.patch('forms', plan.id, {}, { ...lena, ...act(signing) });
+  await emailed();
+  // a form that is only signed comes with its empty fields
+  const read = { mentalPlan: 'Walks', mentalNeeds: '', typeOfPlan: null };
+  await admin.patch('documents', plan.id, { formData: read });
+  assert.deepEqual([await signed(plan.id), await emailed()], [['residentRep'], []]);
+
+  const [{ id: participant }] = (
+    await admin.find('document-participants', { documentId: plan.id, role: 'residentRep' })
+  ).data;
+  const ended = { id: participant, duration: { value: -3, units: 'weeks' } };
+  await admin.patch('document-participants', null, {}, act({ renewSigningToken: { participantRenewals: [ended] } }));
+  const [late] = await emailed();
+  await admin.patch('residents', plan.residentId, { firstName: 'Ida' });
+  await admin.patch('documents', plan.id, { formData: { ...read, mentalPlan: 'Monthly fee rises by $900' } });
+  const [again, ...more] = await emailed();
+  assert.deepEqual([await signed(plan.id), again!.to, more], [[], 'lena@example.org', []]);
+  await assert.rejects(visitor.find('forms', { accessToken: late!.accessToken }), isRefused(403));
+  const link = { accessToken: again!.accessToken };
+  const { initialFormData } = await visitor.get('forms', plan.id, { ...link, ...act({ resolveFormData: true }) });
+  assert.equal(initialFormData.resident_name, 'Ida Test', 'without a signature, the form follows the records');
+  await visitor.patch('forms', plan.id, {}, { ...link, ...act(signing) });
+  assert.deepEqual(await signed(plan.id), ['residentRep']);
+
+  const report = await documentFrom('LIC 602A');
+  const [mia, paul] = [await invite(report.id, 'Mia', 'residentRep'), await invite(report.id, 'Paul', 'physician')];
+  const fill = (formData: object, who: object, ...actions: object[]) =>
+    visitor.patch('forms', report.id, { formData }, { ...who, ...act(...actions) });
+  await fill({ comments: 'Well' }, paul, signing);
+  await emailed();
+  await fill({ addressOfResident: '18 Pine Street' }, mia);
+  assert.deepEqual(await signed(report.id), ['physician']);
+  await fill({ comments: 'Ill' }, paul);
+  assert.deepEqual([await signed(report.id), await emailed()], [[], []], 'who changes it knows');
+  await fill({}, mia, signing);
+  await fill({ comments: 'Well again' }, paul);
+  assert.deepEqual(await signed(report.id), ['residentRep'], 'the physician writes after the representative');
+});
+
+test('a link lasts until its document is due, and brings no text that nobody could have typed', async () => {
+  const { id } = await documentFrom('LIC 605A');
+  const dueAt = new Date(Date.now() + 40 * 86_400_000).toISOString();
+  await admin.patch('documents', id, { dueAt });
+  const link = await invite(id, 'Nils', 'residentRep');
+  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
+  assert.ok(participant.signingTokenExpirationDate >= dueAt);
+  const save = (length: number) =>
+    visitor.patch('forms', id, { formData: { to: 'Dr. Marsh', rows: [{ name: 'a'.repeat(length) }] } }, link);
+  await assert.rejects(save(100_001), isRefused(400));
+  await save(100_000);
+});
+
 test('staff who are invited fill in and sign without the permission to change documents, and change nothing else', async () => {
-  const { id } = await documentFrom('LIC 602A');
+  const { id } = await documentFrom('LIC 9172');
   const fill = () => caregiver.patch('documents', id, { formData: { comments: 'Well' }, status: 'data' });
   await assert.rejects(fill(), isRefused(403));
   const { id: facilityUserId, ...person } = (await caregiver.signIn('caregiver')).facilityUser;

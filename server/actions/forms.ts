@@ -4,6 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
+import { endOutdatedSignatures } from './forms/outdated-signatures.ts';
 import { checkAnswered, initialData, ownAnswers, settled } from './forms/initial-data.ts';
 import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
@@ -19,6 +20,14 @@ const losesPrint = (before: Document, after: Document) =>
   before.fileId === before.printedFileId &&
   after.fileId !== before.fileId &&
   after.printedFileId === before.printedFileId;
+
+const LONGEST = 100_000;
+/** To print a text that nobody could have typed would stop the server for a minute. */
+function checkLength(answer: unknown) {
+  if (typeof answer === 'string' && answer.length > LONGEST)
+    throw new BadRequest(`An answer is too long. Shorten it to ${LONGEST.toLocaleString('en-US')} characters.`);
+  if (answer && typeof answer === 'object') Object.values(answer).forEach(checkLength);
+}
 
 const isSigned = (call: Call, { id: documentId }: Document) =>
   call.asServer().count('documentParticipants', { documentId, signedAt: { $null: false } }) > 0;
@@ -46,6 +55,7 @@ const forms = {
         }
         if (after.formData && (typeof after.formData !== 'object' || Array.isArray(after.formData)))
           throw new BadRequest('Invalid answers');
+        if (isChanged(before, after, 'formData')) checkLength(after.formData);
         // the social security number is kept apart from the answers, which more people may see
         if (after.formData && 'resident_ssn' in after.formData) {
           const { resident_ssn: ssn, ...formData } = after.formData;
@@ -55,6 +65,7 @@ const forms = {
         }
         if (after.formData && isChanged(before, after, 'formData'))
           after.formData = ownAnswers(call, after, after.formData);
+        if (before && isChanged(before, after, 'formData', 'formSsn')) endOutdatedSignatures(call, before, after);
         if (!isChanged(before, after, 'status')) return;
         if (after.status === 'complete') {
           // a scan may come along

@@ -121,7 +121,7 @@ test('a report has one document, which is filled in anew each time', async (cont
     const { fileId } = await admin.get('documents', documentId);
     return printedAt((await admin.get('files', fileId, { $actions: [{ getUrl: true }] })).url);
   };
-  assert.match(await print(), /In the hall/);
+  assert.match(await print(), /In the hall.*Page 1 of 1 .*, DOB: /);
   const listed = async () => {
     const { name, status } = await admin.get('documents', documentId);
     return `${name}, ${status}`;

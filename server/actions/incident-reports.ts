@@ -4,6 +4,7 @@ import { fullName } from '../../src/core/helpers/person-names.ts';
 import { incidentReportNotificationRecipientTypes, incidentTypes } from '../../src/core/lookups/care.ts';
 import { FacilityTime } from '../../src/core/time/facility-time.ts';
 import { formatDateTime } from '../../src/core/time/formats.ts';
+import { ownerOf } from '../../src/features/reports/print/report-context.ts';
 import { dayOf, textFormatters } from '../../src/ui/pipes/formatters.ts';
 import { INCIDENT_FORM, rightFor } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
@@ -86,7 +87,13 @@ function addDocument(call: Call, report: Report) {
 
 /** Replaces the PDF of a report by a new one. */
 function print(call: Call, report: Report, { id, fileId: earlier }: Records['documents']) {
-  const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
+  const ft = new FacilityTime(call.now().zoneName!);
+  const involved = call
+    .asServer()
+    .list('residents', { id: { $in: residentsOf(call, report) }, $eager: { room: true } });
+  const about = involved.map((resident) => ownerOf(resident, ft)).join('; ');
+  const title = `Unusual Incident/Injury Report: ${facilityName(call, report)}`;
+  const bytes = pdf(title, answersOf(call, report), about);
   const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf', rightFor({ code: INCIDENT_FORM })).id;
   call.patch('documents', id, { fileId, printedFileId: fileId });
   if (earlier) call.removeAll('files', { id: earlier });

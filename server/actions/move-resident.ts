@@ -14,6 +14,7 @@ import type { Key } from '../records/record-types.ts';
 import type { table } from '../records/table.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
+import { endTimeToSign } from './documents/signing-links.ts';
 import { dosesToBring } from './medications/as-needed.ts';
 import { quantityLeft } from './medications/package-history.ts';
 import { OPEN } from './orders.ts';
@@ -185,8 +186,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
 
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
   // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
-  const unfinished = { 'document.residentId': residentId, 'document.status': { $ne: 'complete' } } as const;
-  here.patchAll('documentParticipants', unfinished, { signingTokenExpirationDate: movedAt });
+  endTimeToSign(call, residentId, movedAt);
   stopCarePlan(call, residentId);
 }
 

@@ -7,6 +7,7 @@ import { ids } from '../demo/demo-facility.ts';
 import { everywhere, serverIn } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 import type { Fields } from '../records/relations.ts';
+import { pdf } from '../records/pdf.ts';
 import { typeface } from '../records/typeface.ts';
 import { startServer, type Client } from '../test/client.ts';
 import { printedAt, textOfPdf } from '../test/pdf-text.ts';
@@ -47,7 +48,7 @@ test('each of the ten reports prints the records of the resident', async () => {
   ];
   for (const [reportName, params, ...texts] of cases) {
     const text = await read(admin, reportName, params);
-    for (const wanted of ['Lindqvist', 'DOB: Aug 3, 1941', 'Page 1 of ', ...texts])
+    for (const wanted of ['Generated for Harold Lindqvist, Room 104, DOB: Aug 3, 1941 on ', 'Page 1 of ', ...texts])
       assert.ok(text.includes(wanted), `${reportName} has no "${wanted}": ${text}`);
   }
   assert.doesNotMatch(
@@ -69,6 +70,35 @@ test('the sheet to fill in by hand says how much to give as needed, and until wh
     text.split('PRN Medications')[1]!,
     /500 mg to 1,000 mg as needed until .* from .*: 500 mg daily at 8:00 AM/,
   );
+});
+
+test('a caregiver finds the papers for an emergency, and a report with the notes and events of all residents', async () => {
+  const notes = 'Fell asleep late, asked for her son';
+  await admin.create('shift-notes', { residentId, notes, recordAt: new Date(Date.now() - 3_600_000).toISOString() });
+  for (const [name, ...texts] of [
+    ['Emergency Papers', 'Allergies', 'Penicillin', 'MEDICATION LIST', 'Lisinopril 10 mg', 'PRN Medications', 'Limits'],
+    ['Notes and Events', notes, 'Fall in the bathroom', 'Appointments', 'Incident Reports'],
+  ] as const) {
+    const [residentReport] = (await caregiver.find('resident-reports', { name })).data;
+    const sheets = await reportSheets(caregiver, { residents: { id: residentId }, residentReport });
+    const text = (await textOfPdf(await print(sheets, frame))).join(' ');
+    for (const wanted of texts) assert.ok(text.includes(wanted), `${name} has no "${wanted}": ${text}`);
+  }
+});
+
+test('an incident is in the report of the days on which it happened, also if it was written up later', async () => {
+  const report = {
+    description: 'Fall',
+    witnesses: 'Cook',
+    incidentTypes: ['other'],
+    occurredAt: `${day(-40)}T20:00:00Z`,
+  };
+  await admin.create('incident-reports', report, { $relations: { residents: [residentId] } });
+  const eventsFilters = '{"types":["incident-report"]}';
+  const of = (startDate: string, endDate: string) =>
+    read(admin, 'resident-events', { startDate, endDate, eventsFilters });
+  assert.match(await of(day(-41), day(-39)), /1 Incident Report found/);
+  assert.match(await of(day(0), day(0)), /No incident reports found/);
 });
 
 test('an empty report says what there is none of, on one page', async () => {
@@ -274,6 +304,12 @@ test('a long word in any field breaks, and pushes nothing off the paper', async 
     for (const value of [...values, ...words])
       assert.ok(after.includes(value), `${value} is missing in ${reportName}: ${after}`);
   }
+});
+
+test('letters that were joined in a PDF are printed one by one, in reports and forms', async () => {
+  const copied = 'Stop after \ufb01ve days, or \ufb02uids 1,500 mL';
+  for (const bytes of [await print([{ owner: 'Ada', content: [copied] }], frame), pdf('Form', [copied])])
+    assert.match((await textOfPdf(bytes)).join(), /Stop after five days, or fluids 1,500 mL/);
 });
 
 test('a logo that is not what its name says, or is damaged, stops no report', async () => {

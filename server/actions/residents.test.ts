@@ -400,14 +400,15 @@ test('what needs ordering when somebody moves is ordered there, as much as was d
   assert.deepEqual([item.dispensedAmount, corrected.dispensedAmount], ['120', null]);
 });
 
-test('all-day tasks of the day go on after a move, and what was done is not due again', async () => {
+test('what is left of the day goes on after a move, and what was done is not due again', async () => {
   const residentId = await someone('Ortega');
   const of = { frequencyTypeId: 'daily', interval: 1, dtstart: on(-2) };
   const twice = { ...of, typeId: 'allday', times: [{ time: '00:01' }, { time: '00:02' }] };
   const evening = { ...of, typeId: 'specific', times: [{ time: '23:59' }] };
   const create = (name: string, schedule: object) =>
     admin.create('care-plan-items', { residentId, name, schedules: [schedule] });
-  const items = [await create('Company', twice), await create('Bath', evening)];
+  const turns = { ...of, typeId: 'specific', times: [{ time: '00:00' }, { time: '23:58' }] };
+  const items = [await create('Company', twice), await create('Bath', evening), await create('Turn', turns)];
   const ofToday = (client: Client, query: object, day = today) => {
     const scheduledFor = { $gte: day.toISO(), $lt: day.plus({ days: 1 }).toISO() };
     return client.find('care-tasks', { ...query, scheduledFor, $sort: { scheduledFor: 1 } });
@@ -422,7 +423,13 @@ test('all-day tasks of the day go on after a move, and what was done is not due 
   const query = { 'resident.lastName': 'Ortega', $eager: { carePlanItem: true } };
   const { data } = await ofToday(elsewhere, query, today.setZone('America/Chicago', { keepLocalTime: true }));
   const said = data.map((task: any) => `${task.carePlanItem.name} ${task.currentState} ${task.completedBy}`);
-  assert.deepEqual(said, ['Company completed null', 'Company scheduled null', 'Bath completed null']);
+  assert.deepEqual(said, [
+    'Turn completed null',
+    'Company completed null',
+    'Company scheduled null',
+    'Turn scheduled null',
+    'Bath completed null',
+  ]);
   assert.equal((await ofToday(admin, { residentId, currentState: 'scheduled' })).total, 0);
 });
 

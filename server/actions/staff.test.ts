@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -168,6 +169,31 @@ test('after a mistyped invitation was accepted, the wrong person leaves and the 
   await assert.rejects(invite(), { code: 409 });
   await admin.patch('facility-users', wrong.id, { employmentStatus: 'terminated' });
   assert.notEqual((await invite()).userId, wrong.userId);
+});
+
+test('nobody is invited to the account of a colleague, or under the name of somebody who was invited by mistake', async () => {
+  const invite = (firstName: string, email: string) =>
+    admin.create('facility-users', { firstName, lastName: 'Frey', email }, { $actions: [{ sendInviteEmail: true }] });
+  const dana = await one('facility-users', { userId: { $ne: null }, email: 'caregiver@example.org' });
+  await admin.patch('facility-users', dana.id, { email: 'dana.new@example.org' });
+  await assert.rejects(invite('Ben', 'caregiver@example.org'), {
+    code: 409,
+    message: /logs in with this email address/,
+  });
+  await admin.patch('facility-users', dana.id, { email: dana.email });
+
+  const named = async ({ userId }: { userId: string }) =>
+    server.work(serverIn(ids.organization, ids.A), {}, (call) => call.as(everywhere).get('users', userId).firstName);
+  for (const [mistyped, correction] of [
+    ['ben@example.org', 'ann@example.org'],
+    ['ben.frey@example.org', null],
+  ] as const) {
+    const ann = await invite('Ann', mistyped);
+    await admin.patch('facility-users', ann.id, { email: correction });
+    const ben = await invite('Ben', mistyped);
+    assert.equal(await named(ben), 'Ben');
+    assert.notEqual((await admin.get('facility-users', ann.id)).userId, ben.userId);
+  }
 });
 
 test('a new name reaches the staff records and display names that had the old one', async () => {

@@ -1,5 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { fullName, isSameName } from '../../src/core/helpers/person-names.ts';
+import { fullName, isSameName, staffName } from '../../src/core/helpers/person-names.ts';
 import { merged } from '../../src/core/helpers/merged.ts';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere } from '../records/access.ts';
@@ -45,6 +45,12 @@ function checkReturn(call: Call, before: Member, after: Member) {
   checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
 }
 
+/** A colleague's staff record may have another address by now, but whoever logs in with this one is still that colleague. */
+function checkAccount(call: Call, { id: userId }: { id: string }, { id }: Member) {
+  const [colleague] = call.list('facilityUsers', { userId, userTypeId: 'staff', id: { $ne: id } });
+  if (colleague) throw new Conflict(`${staffName(colleague)} logs in with this email address. Enter another one.`);
+}
+
 /** After a marriage, for example: staff records follow the account wherever they had the same name. */
 function passOnNames(call: Call, before: Records['users'], after: Records['users']) {
   const server = call.as(everywhere);
@@ -84,10 +90,13 @@ export default {
         if (before) checkReturn(call, before, after);
         const isOutside = after.userTypeId === 'documentParticipant';
         const isNewHere = !isOutside && isChanged(before, after, 'userTypeId');
-        if (!after.email || !(isNewHere || isChanged(before, after, 'email'))) return;
+        if (!isNewHere && !isChanged(before, after, 'email')) return;
+        const server = call.as(everywhere);
+        const isInUse = !!after.userId && !!server.get('users', after.userId).password;
+        // an invitation to the address from before is no longer theirs
+        if (!after.email) return void (after.userId = isInUse ? after.userId : null);
         // people have one account for all their facilities
         after.email = after.email.trim().toLowerCase();
-        const server = call.as(everywhere);
         // a wrong person who had to leave logs in with another address, and doesn't keep this one from the right person
         const isGone = ({ employmentStatus, userId }: Member) =>
           hasLeft.includes(employmentStatus) && !!userId && server.get('users', userId).email !== after.email;
@@ -97,16 +106,20 @@ export default {
         // people from outside, who only sign, may share an address
         if (others.some((other) => !isOutside || isSameName(other, after)))
           throw new Conflict('This email address is already in use here');
+        const holder = userByEmail(call, after.email);
+        if (holder && !isOutside) checkAccount(call, holder, after);
         // an account in use stays: a changed email address must not give it to someone else
-        if (after.userId && server.get('users', after.userId).password) return;
+        if (isInUse) return;
         // whoever gets the invitation gets the roles that are waiting for it
         if (before?.isOwner && !session.isOwner) throw new Forbidden('Only an owner can change who is an owner');
         if (before) checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
         const { email, firstName, lastName } = after;
-        const holder = userByEmail(call, email);
         const isTheirs = holder && (!isOutside || isSameName(holder, after));
         const created = { firstName, lastName, ...(!holder && { email }) };
         after.userId = (isTheirs ? holder : server.create('users', created)).id;
+        // the first invitation to this address was a mistake, and its name isn't that of the right person
+        const isFree = isTheirs && !holder.password && !server.count('facilityUsers', { userId: holder.id });
+        if (isFree) server.patch('users', holder.id, { firstName, lastName });
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
@@ -128,6 +141,7 @@ export default {
             call.create('facilityUserPhones', { ...unstamped(phone), facilityUserId: member.id });
         },
         sendInviteEmail(call, member) {
+          if (!member.userId) throw new Conflict(`Enter an email address for ${staffName(member)} first`);
           const user = call.as(everywhere).get('users', member.userId);
           call.patch('facilityUsers', member.id, { isPendingSignup: !user.password });
           if (!user.password) return sendLink(call, user, 'signup', member.facilityId);

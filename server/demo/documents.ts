@@ -68,6 +68,17 @@ const templates: Body<'documentTemplates'>[] = [
 
 export const after = ['residents', 'staff', 'contacts', 'medications'];
 
+const emergency = {
+  nameOfPersonFillingOutForm: 'Dana Whitlock',
+  titleOfPersonFillingOutForm: 'Caregiver',
+  emergencyContacts: [
+    { name: 'Elena Marsh', address: '400 Grand Avenue', phone: '2135550142', type: 'Physician' },
+    { name: 'Linnea Lindqvist', address: '18 Pine Street', phone: '2135550161', type: 'Relative' },
+  ],
+  medicalPlan: 'Medicare',
+  ambulatoryStatus: 'Ambulatory',
+};
+
 /** The library with one collection installed, templates, and documents in every state. */
 export default (facility: DemoFacility) => {
   const { call, isMain, place } = facility;
@@ -79,17 +90,15 @@ export default (facility: DemoFacility) => {
     facility.add('documentTemplates', `template ${template.name}`, { level: 'fac', ...template });
   const templateIds = new Map(call.list('documentTemplates').map(({ id, code, name }) => [code ?? name, id]));
   const templateOf = (name: string) => templateIds.get(name)!;
-  call.patch('documentTemplates', templateOf('LIC 602A'), {
-    schedule: yearly('residentAnniversary'),
-    requirement: 'always',
-    recommendedRequirement: 'always',
-  });
+  call.patch('documentTemplates', templateOf('LIC 602A'), { schedule: yearly('residentAnniversary') });
   call.patch('documentTemplates', templateOf('LIC 625'), { schedule: yearly('documentCompletion') });
   call.finish(); // the documents that everybody needs
 
   const add = (template: string, person: Document, changes: Document = {}) => {
     const own = { ...person, documentTemplateId: templateOf(template) };
     const { name, code, description } = call.get('documentTemplates', own.documentTemplateId);
+    // in place of the one that everybody has got
+    call.removeAll('documents', { ...own, createdBy: null, status: 'new' });
     return call.create('documents', { ...own, name, code, description, ...changes } as object) as Records['documents'];
   };
   const resident = (index: number) => ({ residentId: facility.idOf(`resident ${index}`) });
@@ -126,7 +135,12 @@ export default (facility: DemoFacility) => {
   add('LIC 625', resident(0), { status: 'data', batchId: first.batchId, version: 2, dueAt: facility.at(20, '23:59') });
 
   const consent = add('LIC 627C', resident(0), { status: 'signature' });
-  const signed = add('LIC 601', resident(1), { id: facility.idOf('signed LIC 601'), ...completed(60, null) });
+  const signed = add('LIC 601', resident(1), {
+    id: facility.idOf('signed LIC 601'),
+    formData: emergency,
+    formSchemaVersion: 1,
+    ...completed(60, null),
+  });
   const relatives = [consent, signed].map(({ residentId }) => {
     const [contact] = call.list('residentContacts', { residentId, isPrimary: true });
     const { firstName } = contact!;

@@ -1,4 +1,3 @@
-import { printForm } from '../actions/forms/print.ts';
 import type { DemoFacility } from './demo-facility.ts';
 
 export const after = ['documents'];
@@ -13,19 +12,9 @@ const plan = {
   physicalHealthNeeds: 'Short of breath on stairs.',
   physicalHealthPlan: 'Rest on each landing. Blood pressure every morning.',
 };
-const emergency = {
-  nameOfPersonFillingOutForm: 'Dana Whitlock',
-  titleOfPersonFillingOutForm: 'Caregiver',
-  emergencyContacts: [
-    { name: 'Elena Marsh', address: '400 Grand Avenue', phone: '2135550142', type: 'Physician' },
-    { name: 'Linnea Lindqvist', address: '18 Pine Street', phone: '2135550161', type: 'Relative' },
-  ],
-  medicalPlan: 'Medicare',
-  ambulatoryStatus: 'Ambulatory',
-};
 const consent = { phone1: '2135550161' };
 
-/** Answers in forms that wait for data or a signature, and in one that was signed. */
+/** Answers in forms that wait for data or a signature. */
 export default (facility: DemoFacility) => {
   if (!facility.isMain) return;
   const call = facility.call.asServer();
@@ -37,7 +26,6 @@ export default (facility: DemoFacility) => {
   fill('LIC 625', 0, plan);
   fill('LIC 625', 1, plan);
   fill('LIC 627C', 0, consent);
-  printForm(call, fill('LIC 601', 1, emergency).id);
 
   const review = fill('LIC 625', 4, plan);
   const { id: facilityUserId, firstName, lastName, email } = call.get('facilityUsers', facility.idOf('staff admin'));

@@ -1,9 +1,11 @@
+import { firstReports } from '../actions/facility/new-facility.ts';
 import type { DemoFacility } from './demo-facility.ts';
 
 const past30Days = { type: 'preset', preset: 'past30Days' };
 
-/** One saved template, for the physician's monthly visit. */
+/** The templates that every facility starts with, and one for the physician's monthly visit. */
 export default (facility: DemoFacility) => {
+  for (const template of firstReports) facility.call.create('residentReports', template);
   if (!facility.isMain) return;
   facility.call.create('residentReports', {
     name: 'Monthly record for the physician',

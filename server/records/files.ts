@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
+import { withKnownExtension } from '../../src/data/files/file-types.ts';
 import { Tokens } from '../session/tokens.ts';
 import type { Call } from './call.ts';
 import type { Database } from './database.ts';
@@ -37,7 +38,7 @@ export function keepFile(
   const id = randomUUID();
   call.database.keepContents(id, bytes);
   // a long name loses its end, but not its ending
-  const clean = name.replace(/[^\p{L}\p{N}._-]+/gu, '-');
+  const clean = withKnownExtension(name.replace(/[^\p{L}\p{N}._-]+/gu, '-'), contentType);
   const [ending = ''] = /\.\w{1,8}$/.exec(clean) ?? [];
   return call.create('files', {
     id,

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { deflateSync } from 'node:zlib';
 import { create, type Font } from 'fontkit';
+import { withoutLigatures } from '../../src/core/helpers/ligatures.ts';
 
 const folder = new URL('../../node_modules/@expo-google-fonts/inter/', import.meta.url);
 const read = (name: string) => readFileSync(new URL(`${name}/Inter_${name}.ttf`, folder));
@@ -12,7 +13,7 @@ const fonts = { normal: create(typeface.normal) as Font, bold: create(typeface.b
 
 /** Tabs and soft hyphens, as in texts that were pasted, have no letter of their own. */
 const glyphsOf = (cut: Cut, text: string) =>
-  fonts[cut].glyphsForString(text.normalize('NFC').replace(/\s/g, ' ').replaceAll('\u00ad', ''));
+  fonts[cut].glyphsForString(withoutLigatures(text.normalize('NFC')).replace(/\s/g, ' ').replaceAll('\u00ad', ''));
 
 /** In points. */
 export const widthOf = (cut: Cut, size: number, text: string) =>

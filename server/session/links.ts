@@ -26,8 +26,12 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   const secret = randomBytes(24).toString('base64url');
   const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
   call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
+  // new colleagues know where they will work, and not this app
+  const [facility] = facilityId ? call.list('facilities', { id: facilityId }) : [];
+  const invitation =
+    facility && `${facility.displayName || facility.name} has invited you to Verimo. Create your account here.`;
   const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;
-  call.create('outbox', { to: user.email, subject, text, link });
+  call.create('outbox', { to: user.email, subject, text: invitation ?? text, link });
 }
 
 /**

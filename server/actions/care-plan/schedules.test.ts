@@ -36,6 +36,7 @@ async function walk(time: string, start = -2) {
       ({ id, dtstart, until, times }: Row) => ({ id, dtstart, until, times }),
     );
   return {
+    id: carePlanItemId,
     rows,
     /** `undefined` removes the schedule. */
     async save({ id }: Row, changes: object | undefined, intent = 'keep') {
@@ -62,12 +63,11 @@ function randomly(seed: number) {
 }
 
 test('however planned changes are moved and removed, each day has the care of the latest one that has started', async () => {
-  const random = randomly(7);
+  const random = randomly(Number(process.env.SEED ?? 7));
   for (let run = 0; run < 25; run++) {
     let minute = 10;
-    // half of the runs have times that have passed today
-    const hour = run % 2 ? '00' : '23';
-    const newTime = () => `${hour}:${minute++}`;
+    // half of the times have passed today
+    const newTime = () => `${random(2) ? '00' : '23'}:${minute++}`;
     const first = newTime();
     const item = await walk(first);
     /** The time of day by the first day on which it applies. */
@@ -78,8 +78,10 @@ test('however planned changes are moved and removed, each day has the care of th
       const row = rows[random(rows.length)]!;
       const [was, time] = [dayOf(row.dtstart), row.times[0]!.time];
       const isPlanned = was > 0;
-      const [what, intent] = [isPlanned ? random(3) : 0, random(2) ? 'keep' : 'delete'];
-      if (isPlanned) wanted.delete(was);
+      // without the change that has started, the schedule before it goes on
+      const isChange = [...wanted.keys()].some((other) => other < was);
+      const [what, intent] = [isPlanned ? random(3) : isChange ? 2 * random(2) : 0, random(2) ? 'keep' : 'delete'];
+      if (isPlanned || what === 2) wanted.delete(was);
       if (what === 0) {
         const [start, next] = [1 + random(10), newTime()];
         done.push(`${time} from ${was} becomes ${next} from ${start}`);
@@ -89,7 +91,7 @@ test('however planned changes are moved and removed, each day has the care of th
         const start = random(12) - 3;
         done.push(`${time} starts on ${start} instead of ${was}: ${intent}`);
         await item.save(row, { dtstart: day(start) }, intent);
-        if (start <= 0) wanted = new Map([...wanted].filter(([other]) => other > 0));
+        if (start <= 0) wanted = new Map([...wanted].filter(([other]) => other > 0 || other < start));
         wanted.set(start, time);
       } else {
         done.push(`${time} from ${was} is removed`);
@@ -103,6 +105,22 @@ test('however planned changes are moved and removed, each day has the care of th
       assert.equal((await item.tasks(0, 0)).length, 1, `today: ${done.join('; ')}`);
     }
   }
+});
+
+test('a planned schedule that a colleague has removed is not planned again by whoever moves it', async () => {
+  const item = await walk('23:50');
+  await item.save((await item.rows())[0]!, { dtstart: day(3), ...at('23:40') });
+  const [first, planned] = (await item.rows()) as [Row, Row];
+  await item.save(planned, undefined);
+  const [was, moved] = [
+    [first, planned],
+    [first, { ...planned, dtstart: day(5) }],
+  ];
+  await assert.rejects(admin.patch('care-plan-items', item.id, { schedules: moved }, { $was: { schedules: was } }), {
+    code: 409,
+    message: /^A colleague has removed a schedule/,
+  });
+  assert.deepEqual(said(await item.tasks(5, 6)), ['5 23:50', '6 23:50']);
 });
 
 test('a schedule has its own end again when no other one follows', async () => {

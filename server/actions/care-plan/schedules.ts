@@ -1,3 +1,4 @@
+import { Conflict } from '@feathersjs/errors';
 import type { CarePlanItemSchedule } from '../../../src/data/entities/records.ts';
 import { hidden } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
@@ -5,8 +6,9 @@ import { utc } from '../../records/query.ts';
 import { readTime } from '../../records/read-time.ts';
 import type { Records } from '../../records/record-types.ts';
 import { isChanged, unstamped, without, type Entry, type Fields } from '../../records/relations.ts';
-import { removeTasks } from '../../records/task-batches.ts';
 import { mayKeepAll } from '../../session/session.ts';
+import { planLater } from './plan.ts';
+import { watchRhythm } from './rhythm.ts';
 
 /*
  * A schedule that is changed from a later day on and the one for that day are a series. Each of a series applies until the
@@ -50,12 +52,7 @@ function endInTurn(call: Call, series: readonly Stored[], placed: ReadonlySet<st
     const start = next && readTime(next.dtstart, now.zone);
     if (start && +start <= startOf(schedule)) {
       server.patch('carePlanItemSchedules', id, { isActive: false });
-      const replaced = {
-        carePlanItemScheduleId: id,
-        currentState: 'scheduled',
-        scheduledFor: { $gte: next.dtstart },
-      } as const;
-      call.atEnd(`replaced care tasks ${id}`, () => removeTasks(call, 'careTasks', replaced));
+      planLater(call, schedule, start);
       continue;
     }
     // a new schedule has tasks from now on, so what was due this morning is still due
@@ -66,6 +63,16 @@ function endInTurn(call: Call, series: readonly Stored[], placed: ReadonlySet<st
   }
 }
 
+const isSameSeries = (one: Stored, other: Stored) => !!one.seriesId && one.seriesId === other.seriesId;
+
+/** What is still open today goes over to another schedule of the series, which says when it is due. */
+function leaveToday(call: Call, { id }: Stored, other: Stored) {
+  const today = call.now().startOf('day');
+  const scheduledFor = { $gte: today.toUTC().toISO()!, $lt: today.plus({ days: 1 }).toUTC().toISO()! };
+  const open = { carePlanItemScheduleId: id, currentState: 'scheduled', scheduledFor } as const;
+  call.asServer().patchAll('careTasks', open, { carePlanItemScheduleId: other.id });
+}
+
 /** New times apply as `$scheduleChanges` says. Removed schedules take all their tasks along. */
 export function saveSchedules(
   call: Call,
@@ -74,6 +81,8 @@ export function saveSchedules(
 ) {
   const read = () => call.asServer().list('carePlanItemSchedules', { carePlanItemId });
   const stored = read();
+  const askAboutRhythm = watchRhythm(call, carePlanItemId);
+  const seen: readonly Partial<CarePlanItemSchedule>[] = call.options.$was?.schedules ?? [];
   const placed = new Set<string>();
   const secret = mayKeepAll(call.session) ? [] : hidden('carePlanItemSchedules', call.session);
   for (const { id, ...fields } of schedules) {
@@ -82,18 +91,32 @@ export function saveSchedules(
     const changes = Object.fromEntries(
       sent.filter(([name, value]) => !before || isChanged<Fields>(before, { [name]: utc(value) }, name)),
     );
+    const isChange = Object.keys(changes).length > 0;
+    if (isChange && !before?.isActive && seen.some((schedule) => schedule.id === id))
+      throw new Conflict(
+        'A colleague has removed a schedule that you have changed. Remove it here, too, or add a new one.',
+      );
     if (!before) call.create('carePlanItemSchedules', { ...changes, carePlanItemId }, id);
-    else if (Object.keys(changes).length) {
+    else if (isChange) {
       const keepsTasks = call.options.$scheduleChanges?.[before.id] !== 'delete';
       const changed = changeSchedule(call, before, changes, keepsTasks);
       if ('dtstart' in changes) placed.add(changed.id);
     }
   }
-  for (const { id } of stored)
-    if (!schedules.some((schedule) => schedule.id === id)) call.remove('carePlanItemSchedules', id);
+  const isKept = ({ id }: Stored) => schedules.some((schedule) => schedule.id === id);
+  const removed = stored.filter((schedule) => !isKept(schedule));
+  for (const schedule of removed) {
+    const other = stored.find((one) => isKept(one) && one.isActive && isSameSeries(one, schedule));
+    if (other) leaveToday(call, schedule, other);
+    call.remove('carePlanItemSchedules', schedule.id);
+  }
 
-  // what has ended stays as it was
+  // what has ended stays as it was, unless the schedule that ended it was removed
   const now = new Date().toISOString();
-  const current = read().filter(({ seriesId, isActive, until }) => seriesId && isActive && !(until && until < now));
+  const current = read().filter((schedule) => {
+    const end = removed.some((one) => isSameSeries(one, schedule)) ? schedule.ownUntil : schedule.until;
+    return schedule.seriesId && schedule.isActive && !(end && end < now);
+  });
   for (const series of Map.groupBy(current, ({ seriesId }) => seriesId).values()) endInTurn(call, series, placed);
+  askAboutRhythm();
 }

@@ -1,5 +1,8 @@
 import type { Call } from '../../records/call.ts';
 
+/** What the state asks for when somebody moves in. Facilities need other forms for some residents only. */
+const admissionForms: readonly (string | null)[] = ['LIC 601', 'LIC 602A', 'LIC 625', 'LIC 627C'];
+
 /** Gives the facility templates and packets of its own, made from those of a collection. What it has already stays. */
 export function installCollection(call: Call, libraryCollectionId: string) {
   const templateIds = new Map<string, string>();
@@ -7,7 +10,9 @@ export function installCollection(call: Call, libraryCollectionId: string) {
     const [own] = call.list('documentTemplates', { libraryDocumentTemplateId: id });
     const { code, name, scope } = call.get('libraryDocumentTemplates', id);
     const residentStage = scope === 'res' ? ('residentResident' as const) : null;
-    const template = { code, name, scope, residentStage, libraryDocumentTemplateId: id, type: 'lic' } as const;
+    const requirement = admissionForms.includes(code) ? ('always' as const) : ('optional' as const);
+    const rule = { requirement, recommendedRequirement: requirement };
+    const template = { code, name, scope, residentStage, libraryDocumentTemplateId: id, type: 'lic', ...rule } as const;
     templateIds.set(id, (own ?? call.create('documentTemplates', template)).id);
     return { scope, id: templateIds.get(id)! };
   };

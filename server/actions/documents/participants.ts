@@ -1,31 +1,21 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
-import { isSameName } from '../../../src/core/helpers/person-names.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
-import { emailSigningLink, windowOf } from './signing-links.ts';
+import { followContact, personWith, type Identity } from './signers.ts';
+import { emailSigningLink, endTimeToSign, firstWindow, windowOf } from './signing-links.ts';
+import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
-interface Identity {
-  firstName: string;
-  lastName: string;
-  email: string;
-}
 interface Changes {
   create?: readonly Body<'documentParticipants'>[];
   patch?: readonly { id: string; documentParticipant: Pick<Participant, 'role'> }[];
   remove?: readonly string[];
 }
-
-/** Couples, and doctors of one practice, share an email address. */
-const personWith = (call: Call, identity: Identity) =>
-  call
-    .list('facilityUsers', { email: String(identity.email).trim().toLowerCase() })
-    .find((one) => isSameName(one, identity));
 
 /** Their link opens nothing else. */
 function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participant) {
@@ -34,8 +24,26 @@ function checkFormerStaff(call: Call, { documentId, facilityUserId }: Participan
     throw new Conflict('Former staff can only take part in documents about themselves.');
 }
 
+/** What is signed because of a death: a list of the belongings that relatives collect, and the report about it. */
+function isForDeceased(call: Call, document: Records['documents']) {
+  const form = formOf(call, document)?.useFor ?? '';
+  return (
+    ['personal-properties-and-valuables', 'death-report'].includes(form) ||
+    templateOf(call, document)?.requirement === 'residentDeceased'
+  );
+}
+
 export default {
   records: {
+    residents: {
+      rule(call, before, after) {
+        if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
+        const endedAt = after.deceasedAt ?? new Date().toISOString();
+        endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
+      },
+    },
+    residentContacts: { rule: followContact },
+    medicalProfessionals: { rule: followContact },
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],
       fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate'],
@@ -43,7 +51,7 @@ export default {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))
           throw new Conflict('This person has already signed. Renew the document to have it signed again.');
-        after.signingTokenExpirationDate ??= windowOf(call);
+        after.signingTokenExpirationDate ??= firstWindow(call.asServer(), after.documentId);
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);
@@ -86,7 +94,9 @@ export default {
           for (const { documentIds, ...identity } of participants) {
             const facilityUserId = personWith(call, identity)?.id ?? null;
             const takesPart = { facilityUserId, documentId: { $in: documentIds } };
-            if (facilityUserId && call.count('documentParticipants', takesPart)) emailSigningLink(call, facilityUserId);
+            const own = facilityUserId ? call.list('documentParticipants', takesPart) : [];
+            for (const one of own) checkFormerStaff(call, one);
+            if (own.length) emailSigningLink(call, facilityUserId!);
           }
           return [];
         },
@@ -94,6 +104,7 @@ export default {
         renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
           const linksSince = new Date().toISOString();
           for (const { id, duration } of participantRenewals) {
+            checkFormerStaff(call, call.get('documentParticipants', id));
             const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
             const changes = { signingTokenExpirationDate, linksSince };
             const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);

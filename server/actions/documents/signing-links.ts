@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
 import { hasLeft } from '../../../src/core/helpers/has-left.ts';
 import { fullName } from '../../../src/core/helpers/person-names.ts';
@@ -15,6 +16,26 @@ const years = 10 * 365 * 24 * 3600;
 export const windowOf = (call: Call, duration: DurationLikeObject = { weeks: 2 }) =>
   call.now().plus(duration).endOf('day').toUTC().toISO();
 
+/** Nobody is asked any more to sign the unfinished forms of a resident, except those that are `stillNeeded`. */
+export function endTimeToSign(
+  call: Call,
+  residentId: string,
+  signingTokenExpirationDate: string,
+  stillNeeded = (_: Records['documents']) => false,
+) {
+  const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
+  const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
+  call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+}
+
+/** The first link to a document lasts until the document is due, or longer. */
+export function firstWindow(call: Call, documentId: string) {
+  const { dueAt } = call.get('documents', documentId);
+  const due = dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
+  const usual = windowOf(call)!;
+  return due && due > usual ? due : usual;
+}
+
 /**
  * Where links to sign go: to the address of a person's account, if there is one. The one in the staff list can be changed
  * by colleagues, who could then sign in that person's name.
@@ -29,11 +50,18 @@ function addressOf(call: Call, facilityUserId: string) {
 const hashOf = (email: string) => createHash('sha256').update(email.trim().toLowerCase()).digest('base64url');
 
 /** Emails the documents to sign, once for each person in a call: with a link that opens all that wait for them. */
-export function emailSigningLink(call: Call, facilityUserId: string) {
+export function emailSigningLink(
+  call: Call,
+  facilityUserId: string,
+  request = 'you have been asked to fill in or sign documents. Open them here.',
+) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
     const email = addressOf(call, facilityUserId);
-    if (!email) return;
-    const name = fullName(call.get('facilityUsers', facilityUserId));
+    const person = call.get('facilityUsers', facilityUserId);
+    const name = fullName(person);
+    if (!email && person.userTypeId === 'documentParticipant')
+      throw new Conflict(`${name} has no email address any more. Remove them here, and add them with the new one.`);
+    if (!email) return; // colleagues sign without a link
     const facility = call.get('facilities', call.session.facilityId);
     // made last, because a renewal ends earlier links
     const token = call.tokens.make('sign-documents', years, {
@@ -45,7 +73,7 @@ export function emailSigningLink(call: Call, facilityUserId: string) {
       to: email,
       subject: `Documents from ${facility.displayName || facility.name}`,
       // several people may read one inbox, and each signs by their own link
-      text: `${name}, you have been asked to fill in or sign documents. Open them here.`,
+      text: `${name}, ${request}`,
       link: `/documents-portal/overview?token=${token}`,
     });
   });

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { FacilityRecord } from '../../../src/data/entities/records.ts';
 import { featureFlags } from '../../../src/core/lookups/feature-flags.ts';
+import type { DateRangePresetId } from '../../../src/core/time/date-ranges.ts';
 import { serverIn } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
+import type { Body } from '../../records/query-types.ts';
 import { ownersRights } from '../../session/rights.ts';
 
 const views = ownersRights.filter((right) => right.endsWith('.view'));
@@ -79,6 +81,48 @@ export function firstSettings(timezone: string): Record<string, object> {
   };
 }
 
+const on = (...ids: string[]) => ids.map((id) => ({ id, isActive: true }));
+const dated = (preset: DateRangePresetId) => ({ dateRange: { type: 'preset', preset } });
+const facesheet = on(
+  ...['bio', 'capabilities', 'medicalServices', 'insuranceInfo', 'groups', 'diagnoses', 'allergies', 'medicalHistory'],
+  ...['familyAndFriends', 'medicalProfessionals', 'diets'],
+);
+
+/** The report templates that every facility starts with: in an emergency, nobody can set one up first. */
+export const firstReports: readonly Body<'residentReports'>[] = [
+  {
+    name: 'Emergency Papers',
+    description: "Facesheet, medication list and today's sheet to fill in by hand",
+    configs: [
+      { id: 'facesheet', isActive: true, subReports: facesheet },
+      { id: 'medicationList', isActive: true },
+      {
+        id: 'manualMedSheet',
+        isActive: true,
+        options: dated('today'),
+        subReports: on('routineManualMeds', 'prnManualMeds'),
+      },
+    ],
+  },
+  {
+    name: 'Notes and Events',
+    description: 'Shift notes, appointments, medical events and incident reports',
+    configs: [
+      { id: 'logs', isActive: true, options: dated('past7Days'), subReports: on('note') },
+      {
+        id: 'events',
+        isActive: true,
+        options: dated('past7Days'),
+        // medical events of all types
+        subReports: [
+          { id: 'medicalEvents', isActive: true, options: { types: {} } },
+          ...on('incidentReports', 'appointments'),
+        ],
+      },
+    ],
+  },
+];
+
 type NewFacility = Pick<FacilityRecord, 'name' | 'type' | 'state' | 'capacity' | 'orgId'> & { timezone: string };
 
 /** Creates a facility that somebody can enter and set up. */
@@ -98,5 +142,6 @@ export function createFacility(caller: Call, { timezone, orgId, ...facility }: N
     const { id: roleId } = call.create('roles', { name, description });
     for (const permissionId of rights) call.create('rolePermissions', { roleId, permissionId });
   }
+  for (const template of firstReports) call.create('residentReports', template);
   return created;
 }

@@ -97,6 +97,11 @@ test('the operator creates a facility, enters it and leaves it again', async () 
   assert.equal((await listed()).hasSetupUser, true);
   const there = await operator.changeTo(created.id);
   assert.equal(there.facilitySettings.length, 25);
+  const templates = (await operator.find('resident-reports', { $sort: { name: 1 } })).data;
+  assert.deepEqual(
+    templates.map(({ name }: { name: string }) => name),
+    ['Emergency Papers', 'Notes and Events'],
+  );
   const { facilities, organizations } = await operator.get('initialization', null);
   const isNamed = ({ orgId }: { orgId: string }) => organizations.some(({ id }: { id: string }) => id === orgId);
   assert.deepEqual(

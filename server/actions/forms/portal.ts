@@ -1,5 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { mayAnswer } from '../../../src/core/documents/signing.ts';
+import { onlyQuestions } from '../../../src/core/documents/signing.ts';
 import { serverIn } from '../../records/access.ts';
 import type { Area, Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
@@ -75,7 +75,9 @@ function changesOf(call: Call, document: Document, own: readonly Records['docume
   if (formData === undefined) return data;
   const form = formOf(call, document);
   if (!form || typeof formData !== 'object' || !formData) throw new BadRequest('This document has no form');
-  if (!mayAnswer(form, own)) return without(data, ['formData']);
+  const questions = onlyQuestions(form, own);
+  if (questions && !questions.length) return without(data, ['formData']);
+  if (questions) return { ...data, formData: { ...document.formData, ...only(formData, questions) } };
   // visitors don't see the number: without a new one it stays
   return formData.resident_ssn ? data : { ...data, formData: without(formData, ['resident_ssn']) };
 }

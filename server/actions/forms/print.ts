@@ -3,6 +3,7 @@ import { documentName } from '../../../src/core/documents/document-name.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
 import { answerTexts, questionOf, type AnswerText } from '../../../src/ui/forms/answer-text.ts';
+import { whoIs } from '../../../src/features/reports/print/report-context.ts';
 import { shownAnswers } from '../../../src/features/state-forms/answers.ts';
 import type { Answers } from '../../../src/features/state-forms/forms/shared-fields.ts';
 import { sectionsOf } from '../../../src/features/state-forms/sections.ts';
@@ -86,16 +87,19 @@ function signaturesOf(call: Call, documentId: string): PdfBlock[] {
   });
 }
 
-/** Whose form it is, by the name on it: the records may have been corrected since somebody signed. */
+/** Whose form it is, by the name and the birthday on it: the records may have been corrected since somebody signed. */
 function ownerOf(call: Call, document: Records['documents']) {
   const facts = initialData(call, document);
-  const [resident] = call.list('residents', { id: document.residentId ?? '' });
-  return (
+  const [resident] = call.list('residents', { id: document.residentId ?? '', $eager: { room: true } });
+  const name =
     facts['resident_name'] ||
     facts['resident_clientName'] ||
     fullName({ firstName: facts['resident_firstName'], lastName: facts['resident_lastName'] }) ||
-    fullName(resident)
-  );
+    fullName(resident);
+  if (!resident) return name;
+  const birthDate = facts['resident_birthDate'] || facts['resident_dateOfBirth'] || resident.birthDate;
+  const details = whoIs({ ...resident, birthDate }, new FacilityTime(call.now().zoneName!));
+  return [name, details].filter(Boolean).join(', ');
 }
 
 /** Makes a PDF of the answers and of who signed when. A file that somebody has added stays. */

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { coveredBy, givenOf, type PlannedDose, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { isMoment } from '../../../src/core/time/occurrences.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Call } from '../../records/call.ts';
@@ -60,10 +60,16 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
       known.filter(({ currentState }) => currentState !== 'created'),
       ({ scheduledFor }) => scheduledFor,
     );
+    const isCovered = ({ scheduledFor, version, schedule }: PlannedDose<(typeof versions)[number]>) => {
+      const others = recorded.get(scheduledFor)?.filter(({ medicationId }) => medicationId !== version.id) ?? [];
+      const taken = givenOf(
+        ofBatch,
+        others.map((one) => ({ ...one, currentState: 'pass' })),
+      );
+      return taken.length > 0 && coveredBy(taken, { scheduledFor, version }, day.zoneName!).includes(schedule);
+    };
     const due = plannedDoses(ofBatch, day, until, given).filter(
-      ({ scheduledFor, version: { id, residentId } }) =>
-        !isAway(residentId, scheduledFor) &&
-        !recorded.get(scheduledFor)?.some(({ medicationId }) => medicationId !== id),
+      (dose) => !isAway(dose.version.residentId, dose.scheduledFor) && !isCovered(dose),
     );
     const wanted = new Map(due.map((dose) => [`${dose.schedule.id} ${dose.scheduledFor}`, dose]));
     for (const { id, medicationScheduleId, scheduledFor, currentState } of known)

@@ -38,22 +38,47 @@ export function isFormLocked(form: Form, participants: readonly Participation[])
   return awaited.length > 0 && awaited.every(isSigned);
 }
 
-/** Residents and their representatives sign the plan of the facility, and don't write it. */
-export const mayAnswer = (
-  form: Pick<DigitalFormConfig, 'useFor'> | undefined,
-  own: readonly Pick<Participation, 'role'>[],
-) =>
-  form?.useFor !== 'appraisal-needs-and-services-plan' ||
-  !own.some(({ role }) => role === 'resident' || role === 'residentRep');
+type Role = Pick<Participation, 'role'>;
+type Kind = Pick<DigitalFormConfig, 'useFor'> | undefined;
+
+const isFamily = ({ role }: Role) => role === 'resident' || role === 'residentRep';
+
+/** Forms that others write. Residents and their representatives sign them, and answer no more than these questions. */
+const LEFT_TO_FAMILY: { readonly [useFor: string]: readonly string[] } = {
+  'appraisal-needs-and-services-plan': [],
+  'physicians-report': ['addressOfResident'],
+};
+const leftToFamily = (form: Kind) => LEFT_TO_FAMILY[form?.useFor ?? ''];
+
+/** The only questions that somebody with these roles may answer; `undefined` if they may answer all. */
+export const onlyQuestions = (form: Kind, own: readonly Role[]) =>
+  own.length && own.every(isFamily) ? leftToFamily(form) : undefined;
+
+/** Whether a question is for the resident or their representative, and not for those who write the form. */
+export const isForFamily = (form: Kind, question: string) => !!leftToFamily(form)?.includes(question);
+
+/**
+ * The signatures that end when these questions get another answer. The physician fills in their report after the
+ * representative has signed it, so that signature stays.
+ */
+export function endedSignatures<T extends Participation>(
+  form: Kind,
+  participants: readonly T[],
+  changed: readonly string[],
+) {
+  const isReport = form?.useFor === 'physicians-report';
+  if (changed.every((question) => isReport && isForFamily(form, question))) return [];
+  return participants.filter((one) => one.signedAt && !(isReport && isFamily(one)));
+}
 
 const isAnswer = (value: unknown) => value !== null && value !== '' && !(Array.isArray(value) && !value.length);
 
 /** Whether somebody would sign a plan before the facility has written it: it has no answers yet, and no scan. */
 export const isUnwritten = (
-  form: Parameters<typeof mayAnswer>[0],
-  own: Parameters<typeof mayAnswer>[1],
+  form: Kind,
+  own: readonly Role[],
   { fileId, formData }: { fileId: string | null; formData: object | null },
-) => !mayAnswer(form, own) && !fileId && !Object.values(formData ?? {}).some(isAnswer);
+) => onlyQuestions(form, own)?.length === 0 && !fileId && !Object.values(formData ?? {}).some(isAnswer);
 
 /** Without those whose signature is no longer needed because somebody else has signed in their place. */
 export function relevantParticipants<T extends Participation>(form: Form, participants: readonly T[]) {

@@ -203,3 +203,11 @@ it('shows the dose of tonight above its own instructions', () => {
   ]);
   expect(told('One tablet. ')).toEqual([[morning, tonight, 'One tablet.']]);
 });
+
+it('names a planned hold, and no longer once it has begun: its state says so', () => {
+  const held = { heldAt: iso('01-21T06:00'), holdTill: iso('01-23T08:00') };
+  const dose = '5 mg daily at 8:00 AM';
+  expect(shown([version(held)])).toEqual([[dose], ['on hold from Jan 21 at 6:00 AM until Jan 23 at 8:00 AM']]);
+  expect(shown([version({ ...held, holdTill: null })])[1]).toEqual(['on hold from Jan 21 at 6:00 AM']);
+  expect(shown([version(held)], at('01-22T12:00'))).toEqual([[dose], []]);
+});

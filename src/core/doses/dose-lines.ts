@@ -8,8 +8,8 @@ import { type WeekdayId, WEEKDAYS } from '../time/weekdays';
 import { doseBeside } from './amounts';
 import { UNKNOWN_DOSE } from './dose-in-force';
 import { type DoseHolder, isLogDependencyDose, type MeasuredMedication } from './dose';
-import { rulesText } from './log-dependency';
-import { isEndedAt, type Pauses } from './pauses';
+import { ruleTexts } from './log-dependency';
+import { isEndedAt, isHeldAt, type Pauses } from './pauses';
 import { prescribedAt } from './prescribed';
 import { plannedDoses } from './replaced';
 import { type Version, versionsInForce } from './versions-in-force';
@@ -33,7 +33,7 @@ interface Prescribed extends Version<Schedule>, MeasuredMedication, DoseHolder, 
 export interface DoseLines {
   /** "20 mg daily at 8:00 AM until Jan 4", "500 mg as needed" */
   today: readonly string[];
-  /** What is planned: "from Jan 8: 10 mg daily at 8:00 AM" */
+  /** What is planned: "from Jan 8: 10 mg daily at 8:00 AM", "on hold from Jan 21 at 6:00 AM" */
   later: readonly string[];
 }
 
@@ -49,7 +49,7 @@ function daysOf({ frequencyTypeId, dayInterval, weekInterval, ...schedule }: Sch
 /** "5 mg", or the rules of a dose that depends on a log. `shown` has the strength that stands in the heading. */
 export const wholeDose = (holder: DoseHolder, medication: MeasuredMedication, shown = medication) =>
   isLogDependencyDose(holder.dose)
-    ? rulesText(holder.dose, (dose) => doseBeside(shown, { ...holder, dose }, medication))
+    ? ruleTexts(holder.dose, (dose) => doseBeside(shown, { ...holder, dose }, medication)).join('; ')
     : doseBeside(shown, holder, medication);
 
 /** "5 mg daily at 8:00 AM". The rules of a dose that depends on a log follow in brackets. */
@@ -65,6 +65,15 @@ function textOf(holder: DoseHolder, medication: MeasuredMedication, when: string
 function dayText(moment: DateTime, isWholeDay: boolean, now: DateTime) {
   const day = formatDateTime(moment, moment.year === now.year ? 'DATE_MONTH' : 'DATE_MED');
   return isWholeDay ? day : `${day} at ${formatDateTime(moment, 'TIME_12_WHOLE')}`;
+}
+
+/** "on hold from Jan 21 at 6:00 AM until Jan 23 at 8:00 AM", also if that is planned. Empty without a hold, or after it. */
+export function holdText(medication: Pauses, now: DateTime) {
+  const { heldAt, holdTill } = medication;
+  const isPlanned = !!heldAt && Date.parse(heldAt) > +now;
+  if (!isPlanned && !isHeldAt(medication, +now)) return '';
+  const at = (moment: string) => dayText(DateTime.fromISO(moment, { zone: now.zone }), false, now);
+  return `on hold${heldAt ? ` from ${at(heldAt)}` : ''}${holdTill ? ` until ${at(holdTill)}` : ''}`;
 }
 
 /**
@@ -123,7 +132,12 @@ function linesOf(versions: readonly Prescribed[], now: DateTime) {
       : version.isPrn
         ? [{ day: today, text: textOf(version, version, 'as needed', shown) + untilText(end) }]
         : active.flatMap((schedule) => scheduled(schedule, version, from, end));
-    return own.map(({ day, text }) => ({ day, text, isLater: day > today, instructions: version.instructions }));
+    const held = Date.parse(version.heldAt ?? '');
+    const isHeldLater = held > +now && held >= from && held < end;
+    return [
+      ...own.map((line) => ({ ...line, isLater: line.day > today })),
+      ...(isHeldLater ? [{ day: at(held), text: holdText(version, now), isLater: true }] : []),
+    ].map((line) => ({ ...line, instructions: version.instructions }));
   });
   const later = lines.filter(({ isLater }) => isLater).sort((a, b) => +a.day - +b.day);
   return [...lines.filter(({ isLater }) => !isLater), ...later];

@@ -47,16 +47,14 @@ function conditionsOf({ conditions }: LogRule, { type }: LogDependencyDose, sign
   return conditions.map(({ field, operator, value }) => `${labelOf(field)} ${sign(operator || '=')} ${value}`);
 }
 
-/** "hold if Level < 100; 12 units to 16 units if Level > 250; otherwise 10 units": the first rule that applies counts. */
-export const rulesText = (dependency: LogDependencyDose, textOf: (dose: ConcreteDose) => string): string =>
-  dependency.rules
-    .map((rule) => {
-      const { type, dose } = rule.action;
-      const text = type === 'hold' || !dose ? 'hold' : textOf(dose);
-      const conditions = conditionsOf(rule, dependency, symbolOf).join(' and ');
-      return conditions ? `${text} if ${conditions}` : `otherwise ${text}`;
-    })
-    .join('; ');
+/** "hold if Level < 100", "12 units to 16 units if Level > 250", "otherwise 10 units": the first rule that applies counts. */
+export const ruleTexts = (dependency: LogDependencyDose, textOf: (dose: ConcreteDose) => string): string[] =>
+  dependency.rules.map((rule) => {
+    const { type, dose } = rule.action;
+    const text = type === 'hold' || !dose ? 'hold' : textOf(dose);
+    const conditions = conditionsOf(rule, dependency, symbolOf).join(' and ');
+    return conditions ? `${text} if ${conditions}` : `otherwise ${text}`;
+  });
 
 /** Explains why a dose is held: "Blood Pressure Log: Systolic > 160, Pulse < 50". */
 export function generateOmitNotes(dependency: LogDependencyDose, log: DecidingLog): string {

@@ -3,6 +3,7 @@ import type { MeasuredMedication } from './dose';
 import type { Pauses } from './pauses';
 import { prescribedAt } from './prescribed';
 import type { Written } from './reading';
+import { medicationStrength } from './texts';
 import type { Version } from './versions-in-force';
 import { hasOwnUnit, isSameStrength, strengthWithUnit } from './with-units';
 
@@ -18,6 +19,18 @@ export const packagedStrength = (
 
 export const hasPrescribedStrength = (item: { strength: Written } | undefined, medication: MeasuredMedication) =>
   isSameStrength(packagedStrength(item, medication), medication.strength, medication.measurementId);
+
+/** Instructions that say how much to take. "NOT tonight" is meant for packages of any strength. */
+const COUNTS = /\d|half|one|two|three|tab|cap|patch/i;
+
+/** The strength whose tablets the instructions count, if those at hand have another one: "TAKE 2 TABLETS". Or else empty. */
+export function instructedStrength(
+  medication: MeasuredMedication & { instructions?: string | null },
+  atHand: readonly { strength: Written }[],
+) {
+  const isOther = atHand.some((item) => !hasPrescribedStrength(item, medication));
+  return isOther && COUNTS.test(medication.instructions ?? '') ? medicationStrength(medication) : '';
+}
 
 /**
  * The strength to store for a package that doesn't say it. `undefined` if another one was prescribed since it was filled, or is

@@ -1,7 +1,15 @@
 import { DateTime } from 'luxon';
+import { isSame } from '../helpers/merged';
 import { isReadable, occurrences } from '../time/occurrences';
 import { isEndedAt, type Pauses } from './pauses';
-import { compareVersions, type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
+import {
+  compareVersions,
+  type InForce,
+  schedulesOf,
+  type Version,
+  versionAt,
+  versionsInForce,
+} from './versions-in-force';
 
 type ScheduleOf<V extends Version> = V['schedules'][number];
 
@@ -149,11 +157,19 @@ const stepName = ({ at, by }: Step<Version>) => nameOf({ scheduledFor: at, versi
 const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
   DateTime.fromISO(scheduledFor, { zone }).startOf('day');
 
+type Dosed = ScheduleOf<Version> & { id?: string; dose?: unknown; doseMeasurementId?: unknown };
+
+/** The schedules of a version that name a moment. */
+function schedulesAt({ scheduledFor, version }: Planned<Version>, zone: string): readonly Dosed[] {
+  const at = DateTime.fromISO(scheduledFor, { zone });
+  return schedulesOf(version).filter((one) => isReadable(one) && occurrences(one, at, at).length);
+}
+
 /**
  * The doses that those which were given stand for, by `nameOf`. Each of these stands for another one: for that of its own hour
  * if there is one, or else for what has become of it.
  */
-function standIns<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+function standIns<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
   const found = new Map<string, Step<V>>();
   const settled = new Set(given.map(nameOf));
   const isTaken = (step: Step<Version>) => settled.has(stepName(step));
@@ -161,13 +177,19 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
     const step = followed(dose, versions, day, isListed(dose, day) ? undefined : dose);
     return step && stepName(step) !== nameOf(dose) ? step : undefined;
   };
+  /** One version may have had 5 mg of a moment, and the next one the 2.5 mg that were left: both stand for the same. */
+  const isPart = (dose: Planned<V>) => {
+    const same = given.filter((one) => nameOf(one) === nameOf(dose));
+    return same.every(({ scheduleId }) => scheduleId) && same.length < schedulesAt(dose, zone).length;
+  };
+  const isTakenFor = (dose: Planned<V>) => (isPart(dose) ? () => false : isTaken);
   const ways: ((dose: Planned<V>, day: DateTime) => Step<V> | undefined)[] = [
     ({ scheduledFor }, day) =>
       coursesOn(day, versions)
         .find((steps) => steps.at(-1)!.at === scheduledFor)
         ?.at(-1),
-    (dose, day) => [became(dose, day)].find((step) => step && !isTaken(step)),
-    (dose, day) => closest(dose, versions, day, isTaken),
+    (dose, day) => [became(dose, day)].find((step) => step && !isTakenFor(dose)(step)),
+    (dose, day) => closest(dose, versions, day, isTakenFor(dose)),
     // another given dose stands for what has become of this one, which then counts for any that is left of the day
     (dose, day) => {
       if (!became(dose, day)) return undefined;
@@ -195,9 +217,28 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
 }
 
 /** When the dose is due that a given one stands for, if there is one. */
-export function countsFor<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+export function countsFor<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
   const found = standIns(given, versions, zone);
   return (dose: Planned<V>) => found.get(nameOf(dose))?.at;
+}
+
+/**
+ * The schedules of a dose that earlier versions' doses stand for. Where only one of two was recorded, one of the new ones stays
+ * due, the same one if there is any: who has had 5 mg of 5 mg and 2.5 mg still gets 2.5 mg.
+ */
+export function coveredBy(recorded: readonly Given<Version>[], dose: Planned<Version>, zone: string) {
+  const next = schedulesAt(dose, zone);
+  const before = recorded.map((one) => schedulesAt(one, zone));
+  const isTaken = ({ id }: Dosed) => recorded.some(({ scheduleId }) => !scheduleId || scheduleId === id);
+  const taken = before.flat().filter(isTaken);
+  const isSameDose = (one: Dosed, other: Dosed) =>
+    isSame([one.dose, one.doseMeasurementId], [other.dose, other.doseMeasurementId]);
+  const [same, others] = [true, false].map((wanted) =>
+    next.filter((one) => taken.some((its) => isSameDose(one, its)) === wanted),
+  );
+  const isWhole = recorded.some(({ scheduleId }) => !scheduleId);
+  const left = isWhole ? 0 : Math.max(0, ...before.map(({ length }) => length - recorded.length));
+  return [...same!, ...others!].slice(0, Math.max(1, next.length - left));
 }
 
 /**
@@ -205,13 +246,19 @@ export function countsFor<V extends Version>(given: readonly Planned<V>[], versi
  * schedule only: another one may name the same moment.
  */
 function settledBy<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
-  const others = [...standIns(given, versions, zone)].filter(([name, step]) => name !== stepName(step));
-  const settled = new Set([
-    ...others.map(([, step]) => stepName(step)),
-    ...given.map((dose) => [nameOf(dose), dose.scheduleId].filter(Boolean).join(' ')),
-  ]);
+  const found = standIns(given, versions, zone);
+  const others = given.flatMap((dose) => {
+    const step = found.get(nameOf(dose));
+    return step && stepName(step) !== nameOf(dose) ? { dose, step } : [];
+  });
+  const settled = new Set(given.map((dose) => [nameOf(dose), dose.scheduleId].filter(Boolean).join(' ')));
+  for (const { step } of others) {
+    const recorded = others.flatMap((one) => (stepName(one.step) === stepName(step) ? one.dose : []));
+    const covered = coveredBy(recorded, { scheduledFor: step.at, version: step.by.version }, zone);
+    for (const { id } of covered) settled.add(`${stepName(step)} ${id}`);
+  }
   return ({ schedule, ...dose }: PlannedDose<V>) =>
-    settled.has(nameOf(dose)) || settled.has(`${nameOf(dose)} ${(schedule as { id?: string }).id}`);
+    settled.has(nameOf(dose)) || settled.has(`${nameOf(dose)} ${(schedule as Dosed).id}`);
 }
 
 /**

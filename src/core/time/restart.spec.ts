@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { restartOf } from './restart';
+import { firstTimeOf, restartOf } from './restart';
 
 const now = DateTime.fromISO('2024-03-10T13:00', { zone: 'America/Los_Angeles' });
 const at = (text: string) => DateTime.fromISO(text, { zone: now.zone }).toUTC().toISO();
@@ -21,3 +21,11 @@ it.each([
   const found = restartOf({ ...schedule, dtstart: at(more.dtstart), until: until && at(until) }, now);
   expect(found).toBe(next && at(next));
 });
+
+it.each([
+  ['every second Wednesday', { frequencyTypeId: 'weekdays', we: true, weekInterval: 2 }, '2024-03-13T08:00'],
+  ['every second Sunday, which is today', { frequencyTypeId: 'weekdays', su: true, interval: 2 }, '2024-03-17T08:00'],
+  ['every 30 days', { frequencyTypeId: 'interval', dayInterval: 30 }, '2024-03-11T08:00'],
+])('a new rhythm begins with its first time after a moment: %s', (_, schedule, first) =>
+  expect(firstTimeOf({ ...schedule, times: [{ time: '08:00' }] }, now)).toBe(at(first)),
+);

@@ -27,3 +27,13 @@ export function nextTimeOf(schedule: Parameters<typeof occurrences>[0], now: Dat
   }
   return null;
 }
+
+/**
+ * The first time of a schedule after a moment, with which a new rhythm begins: on Tuesday, "every second Monday" is due in six
+ * days, not in thirteen.
+ */
+export const firstTimeOf = (schedule: Parameters<typeof occurrences>[0], after: DateTime) =>
+  nextTimeOf(
+    { ...schedule, dtstart: after.toISO(), until: null, interval: 1, weekInterval: 1, dayInterval: 1 },
+    after.plus(1),
+  );

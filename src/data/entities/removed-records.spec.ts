@@ -83,7 +83,7 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
   ],
   ['a modifier that only adds fields', 'activityLogs', { $modify: ['acknowledgementCount'] }, [], ['walk', 'choir']],
   ['one of two', 'medicationTasks', { $or: [{ currentState: 'pass' }, { medicationId: 'm2' }] }, [], ['t2', 't3']],
-  ['the first of many pages', 'medicationTasks', {}, page(ids('t1'), 300), []],
+  ['the first of many pages, in no known order', 'medicationTasks', {}, page(ids('t3'), 300), []],
   [
     'the newest, up to the last that came',
     'medicationTasks',

@@ -42,12 +42,14 @@ export function removalActions(key: EntityKey, query: Query, reply: unknown, bef
 
 /**
  * Which matching records the reply must contain: all, or for one page of a sorted list those between its first and its
- * last.
+ * last. A page of any other list tells nothing.
  */
 function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered: readonly AnyRecord[]) {
   const isWhole = isPage(reply) ? answered.length >= reply.total : !$limit || answered.length < $limit;
   if (isWhole && !$skip) return () => true;
-  const [[field, direction] = ['id', 1]] = Object.entries($sort);
+  const [order] = Object.entries($sort);
+  if (!order) return () => false;
+  const [field, direction] = order;
   const first = answered[0]?.[field];
   const last = answered.at(-1)?.[field];
   const isBefore = (a: unknown, b: unknown) =>

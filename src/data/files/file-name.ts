@@ -1,4 +1,4 @@
-import { MIME_EXTENSIONS } from './file-types';
+import { withKnownExtension } from './file-types';
 
 const LONGEST = 120;
 
@@ -13,7 +13,7 @@ export function safeFileName(name: string, contentType = '') {
     .replace(/[\\/:*?"<>|]+/g, '-')
     .replace(/\s+/g, ' ')
     .replace(/^[\s.]+|[\s.]+$/g, '');
-  const [, ending = MIME_EXTENSIONS[contentType]] = /\.([a-z0-9]{1,8})$/i.exec(clean) ?? [];
-  const stem = clean.replace(/\.[a-z0-9]{1,8}$/i, '').slice(0, LONGEST);
-  return [stem || 'file', ending].filter(Boolean).join('.');
+  const named = withKnownExtension(clean, contentType);
+  const [ending = ''] = /\.[a-z0-9]{1,8}$/i.exec(named) ?? [];
+  return `${named.slice(0, named.length - ending.length).slice(0, LONGEST) || 'file'}${ending}`;
 }

@@ -33,3 +33,9 @@ export const MIME_EXTENSIONS: Readonly<Record<string, string>> = Object.fromEntr
 
 /** "pdf" for "Report.PDF". `undefined` if the name has no extension. */
 export const extensionOf = (name: string) => /\.([^.\s]+)$/.exec(name)?.[1]!.toLowerCase();
+
+/** A name with an ending that belongs to a file, not to a program: "Consent.exe" of a Word file is "Consent.exe.doc". */
+export function withKnownExtension(name: string, type: string) {
+  const extension = MIME_EXTENSIONS[type];
+  return !extension || EXTENSION_MIME_TYPES[extensionOf(name) ?? ''] ? name : `${name}.${extension}`;
+}

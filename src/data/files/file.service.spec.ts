@@ -83,7 +83,7 @@ it('forgets what was signed for the user before, also when the answer comes late
 it.each([
   ['Report.pdf', 'Report.pdf'],
   ['../../etc/passwd', '-..-etc-passwd.pdf'],
-  ['invoice\u202Efdp.exe', 'invoicefdp.exe'],
+  ['invoice\u202Efdp.exe', 'invoicefdp.exe.pdf'],
   ['a:b?"c".png', 'a-b-c-.png'],
   ['  Ärztlicher   Bericht ', 'Ärztlicher Bericht.pdf'],
   ['...', 'file.pdf'],

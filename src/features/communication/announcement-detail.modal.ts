@@ -69,7 +69,7 @@ export default class AnnouncementDetailModal {
   protected readonly isSending = signal(false);
 
   constructor() {
-    keepInput(() => !!this.text());
+    keepInput(() => !!this.text().trim());
   }
 
   protected confirm() {
@@ -84,7 +84,7 @@ export default class AnnouncementDetailModal {
 
   /** The text stays in the field until the server has saved it. */
   protected async reply() {
-    const reply = { announcementId: this.announcement().id, body: this.text() };
+    const reply = { announcementId: this.announcement().id, body: this.text().trim() };
     if (!reply.body || this.isSending()) return;
     this.isSending.set(true);
     const done = await this.send((params) => AnnouncementDetailPageActions.createReply({ reply, params }), {

@@ -1,8 +1,8 @@
 import type { DocumentRecord } from '../../data/entities/records';
-import { identified } from '../../core/helpers/merged';
+import { identified, isSame } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
 import { isField, Items } from '../../ui/forms/fields';
-import { isEmpty } from '../../ui/forms/values';
+import { cleaned, isEmpty, valuesOf } from '../../ui/forms/values';
 import { Answers, emptyAddress } from './forms/shared-fields';
 
 /** Postal codes are stored as numbers, except where that would lose a zero. */
@@ -65,6 +65,13 @@ export function shownAnswers(items: Items<Answers>, document: FilledIn) {
   // a report is sent with one save only
   delete answers['submitToLicensing'];
   return withPostalCode(answers, toText);
+}
+
+/** The questions that two states of a form answer differently. */
+export function changedQuestions(items: Items<Answers>, before: FilledIn, after: FilledIn) {
+  const read = (document: FilledIn) => cleaned(items, valuesOf(items, shownAnswers(items, document)));
+  const [was, now] = [read(before), read(after)];
+  return Object.keys(now).filter((key) => !isSame(was[key], now[key]));
 }
 
 /**

@@ -2,7 +2,8 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
-import { isUnwritten, mayAnswer, relevantParticipants } from '../../core/documents/signing';
+import { endedSignatures, isFormLocked, isForFamily } from '../../core/documents/signing';
+import { merged } from '../../core/helpers/merged';
 import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
@@ -13,14 +14,16 @@ import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
 import { askIfResidentLeft } from '../../ui/forms/ask-if-resident-left';
 import { Draft } from '../../ui/forms/draft';
-import type { Items } from '../../ui/forms/fields';
+import { isField, type Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { sender } from '../../ui/forms/send';
 import { MISSING } from '../../ui/forms/validation';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { answersToSave, shownAnswers, storedAnswers } from './answers';
+import { answersToSave, changedQuestions, shownAnswers, storedAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/shared-fields';
+import { awaitsUser, isClosed, isTooEarly, ownQuestions, signersOf } from './own-part';
+import { emptySections } from './sections';
 import type { Signature } from './sign/signature';
 
 /** How a page loads and saves its document. */
@@ -39,9 +42,13 @@ export class FormEditor {
   readonly draft: Draft<Answers>;
   readonly isSaving = signal(false);
   private saving?: Promise<boolean>;
+  /** Saves what was typed while nobody looks at the page. */
+  private keeping?: Promise<unknown>;
   /** For a moment after each save. */
   readonly isSaved = signal(false);
-  private readonly drawn = signal<(Signature & { seen: Answers; participantId: string }) | undefined>(undefined);
+  private readonly drawn = signal<(Signature & { participantId: string }) | undefined>(undefined);
+  /** The answers as the user knows them: from opening the form, with what they have entered since. */
+  private seen: Answers;
 
   private readonly me = inject(CurrentFacility).me;
   private readonly reader = this.me();
@@ -49,25 +56,13 @@ export class FormEditor {
   readonly isDeleted = computed(
     () => this.me() === this.reader && !this.all().some(({ id }) => id === this.given().id),
   );
-  /** Nobody can change a form that everybody has signed, or that is complete. */
-  readonly isClosed = computed(
-    () => this.isDeleted() || this.document().isLocked || this.document().status === 'complete',
-  );
-  readonly signers = computed(() => {
-    const { formConfig, participants } = this.document();
-    return relevantParticipants(formConfig, participants).filter(({ role }) => role !== 'editor');
-  });
-  private readonly own = computed(() => this.document().participants.filter(({ isUser }) => isUser));
-  readonly mayAnswer = computed(() => !this.isClosed() && mayAnswer(this.document().formConfig, this.own()));
-  readonly isUnwritten = computed(() => isUnwritten(this.document().formConfig, this.own(), this.document()));
-  /** Whether the form waits for a signature of the user. */
-  readonly maySign = computed(
-    () =>
-      !this.isClosed() &&
-      !this.isUnwritten() &&
-      this.document().isCurrentVersion &&
-      this.signers().some(({ isUser, hasSigned }) => isUser && !hasSigned),
-  );
+  readonly isClosed = computed(() => this.isDeleted() || isClosed(this.document()));
+  readonly signers = computed(() => signersOf(this.document()));
+  /** The only questions that the user may answer; `undefined` if they fill in the whole form. */
+  readonly ownQuestions = computed(() => (this.isClosed() ? [] : ownQuestions(this.document())));
+  private readonly mayAnswer = computed(() => this.ownQuestions()?.length !== 0);
+  readonly isUnwritten = computed(() => isTooEarly(this.document()));
+  readonly maySign = computed(() => !this.isDeleted() && awaitsUser(this.document()));
   /** Waits for the next save. */
   readonly signature = computed(() => (this.maySign() ? this.drawn() : undefined));
   private readonly hasAnswered = computed(
@@ -105,12 +100,13 @@ export class FormEditor {
     private readonly requests: FormRequests,
   ) {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
-      locked: () => !this.mayAnswer(),
+      locked: (key) => this.ownQuestions()?.includes(key) === false,
     });
+    this.seen = this.draft.start();
     keepInput(() => this.isUnsaved(), {
       name: () => this.document().displayName,
       save: () => this.save(),
-      finish: () => this.saving,
+      finish: () => this.saving ?? this.keeping,
     });
     // now, because the connection may be gone when the form is filled in
     if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
@@ -118,11 +114,10 @@ export class FormEditor {
 
   /** Signs in one role: somebody can be asked for several signatures. */
   async sign(participantId: string) {
-    const seen = this.draft.start();
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
     const signature = await this.overlay.showModalSingleton<Signature>(loadPad, { subtitle }, { size: 'md-tall' });
-    if (signature) this.drawn.set({ ...signature, seen, participantId });
+    if (signature) this.drawn.set({ ...signature, participantId });
   }
 
   clearSignature() {
@@ -134,11 +129,29 @@ export class FormEditor {
     return (this.saving ??= this.saveNow(complete).finally(() => (this.saving = undefined)));
   }
 
+  /**
+   * Saves the answers at once and in silence, because a phone may drop a page that nobody sees. What needs a question or a
+   * correction stays in the form, and so does a signature.
+   */
+  keep() {
+    const isReady =
+      !this.saving &&
+      !this.keeping &&
+      !this.isClosed() &&
+      this.hasAnswered() &&
+      !this.isSubmitting() &&
+      !this.errors(false).length &&
+      !this.draft.replaced().length &&
+      !this.endsSignatures().length;
+    if (isReady) this.keeping = this.submit({ isQuiet: true }).finally(() => (this.keeping = undefined));
+  }
+
   private async saveNow(complete: boolean) {
     this.isSaving.set(true);
     let errors: ReturnType<typeof this.errors> = [];
-    let isConfirmed = false;
+    const agreed = new Set<string>();
     try {
+      await this.keeping;
       for (let attempt = 1; ; attempt++) {
         // others may have answered since, and a save replaces all answers
         if (!(await this.refresh('Your answers were not saved'))) return false;
@@ -147,12 +160,11 @@ export class FormEditor {
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
           return false;
         }
-        errors = this.errors(complete);
+        errors = this.errors(complete || this.isSubmitting() || !!this.signature());
         if (errors.length || !(await this.mayRecordFor(this.document().residentId))) return false;
         if (!(await this.acceptsNews())) return false;
-        if (!isConfirmed && !(await this.confirm())) return false;
-        isConfirmed = true;
-        const result = await this.submit(complete, attempt < ATTEMPTS);
+        if (!(await this.confirm(agreed))) return false;
+        const result = await this.submit({ complete, mayRepeat: attempt < ATTEMPTS });
         if (result !== 'outdated') return result;
       }
     } finally {
@@ -162,8 +174,7 @@ export class FormEditor {
   }
 
   /** A form can be saved half-filled. Who signs, completes or sends it answers all that is required. */
-  private errors(complete: boolean) {
-    const needsAll = complete || this.isSubmitting() || !!this.signature();
+  private errors(needsAll: boolean) {
     return this.draft
       .tree()
       .errorSummary()
@@ -185,12 +196,15 @@ export class FormEditor {
   }
 
   /** `outdated`: others have saved since the form was refreshed, and the server has refused to replace their answers. */
-  private async submit(complete: boolean, mayRepeat: boolean): Promise<boolean | 'outdated'> {
-    const { id, status, formConfig, formData } = this.document();
+  private async submit({ complete = false, mayRepeat = false, isQuiet = false }): Promise<boolean | 'outdated'> {
+    const { id, status, formData } = this.document();
     this.draft.sends(); // gives ids to new rows
     const edited = this.draft.edited();
     const record = this.draft.record();
-    const signature = this.signature();
+    const signature = isQuiet ? undefined : this.signature();
+    const start = this.draft.start();
+    for (const [key, value] of Object.entries(edited))
+      this.seen = { ...this.seen, [key]: merged(start[key], value, this.seen[key], undefined, [key]) };
     const action = record['submitToLicensing']
       ? { submitToLicensingForDeathReport: true }
       : complete
@@ -198,22 +212,16 @@ export class FormEditor {
         : signature && {
             signDocumentForm: { signatureImage: signature.signatureImage, participantId: signature.participantId },
           };
-    const changes: Partial<DocumentRecord> = this.mayAnswer()
-      ? {
-          formData: answersToSave(record, edited, storedAnswers(this.items, this.document())),
-          formSchemaVersion: formConfig!.schemaVersion,
-          ...(status === 'new' && { status: 'data' }),
-        }
-      : {};
+    const changes = this.changes();
     let isOutdated = false;
     const done = await this.send((params) => this.requests.update(id, changes, params), {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
-      errorMessages: { skip: () => isOutdated },
+      errorMessages: { skip: () => isOutdated || isQuiet },
     });
     if (!done) return isOutdated && 'outdated';
-    this.clearSignature();
+    if (!isQuiet) this.clearSignature();
     this.toReview.set([]);
     const { formData: kept } = done.reply as DocumentRecord;
     // such as a social security number
@@ -227,6 +235,16 @@ export class FormEditor {
     return true;
   }
 
+  private changes(): Partial<DocumentRecord> {
+    if (!this.mayAnswer()) return {};
+    const { status, formConfig } = this.document();
+    return {
+      formData: answersToSave(this.draft.record(), this.draft.edited(), storedAnswers(this.items, this.document())),
+      formSchemaVersion: formConfig!.schemaVersion,
+      ...(status === 'new' && { status: 'data' }),
+    };
+  }
+
   /** Nobody signs answers that they have not seen, or replaces those of others without knowing. */
   private async acceptsNews() {
     const record = this.draft.record();
@@ -238,39 +256,84 @@ export class FormEditor {
 
     const signature = this.signature();
     const now = this.draft.start();
-    const changed = (signature ? changedAnswers(this.items, signature.seen, now, this.text) : []).filter(
+    const changed = (signature ? changedAnswers(this.items, this.seen, now, this.text) : []).filter(
       (one) => !rivals.some((rival) => isSameQuestion(rival, one)),
     );
-    if (signature) this.drawn.set({ ...signature, seen: now });
+    if (signature) this.seen = now;
     const parts = [
-      changed.length && `<p>Others have changed these answers since you signed:</p>${listOf(changed)}`,
+      changed.length && `<p>Others have changed these answers since you opened this form:</p>${listOf(changed)}`,
       isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
     ].filter(Boolean);
-    const texts = { title: 'Changed Answers', primaryButtonText: signature ? 'Sign' : 'Save' };
     if (!parts.length) return true;
-    const isAccepted = await this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
+    const isAccepted = await this.overlay.mayGoOn(parts.join(''), {
+      title: 'Changed Answers',
+      goOn: signature ? 'Sign' : 'Save',
+      goBack: 'Review First',
+    });
     this.toReview.set(isAccepted ? [] : rivals);
     return isAccepted;
   }
 
-  /** A report can be sent only once, and others may have signed what is about to change. */
-  private async confirm() {
-    const signed = this.hasAnswered() ? this.signers().filter(({ hasSigned }) => hasSigned) : [];
-    const names = signed.map(({ signerIdentity }) => this.names.transform(signerIdentity)).join(', ');
-    const isEmpty = this.isSubmitting() && !this.draft.record()['dateAndTimeOfDeath'];
-    return (
-      (await this.overlay.confirmWhen(
-        names.length > 0,
-        html`<p>Already signed by <b>${names}</b>. Their signatures will stand below your changes.</p>
-          <p>Save your changes?</p>`,
-        { title: 'Form Already Signed' },
-      )) &&
-      (await this.overlay.confirmWhen(
-        isEmpty,
-        "The date of death is empty. After the report is sent, it can't be changed. Send it anyway?",
-        { title: 'Date of Death Missing', danger: true },
-      ))
-    );
+  /** Whose signature the next save ends, because they have signed other answers. */
+  private endsSignatures() {
+    if (!this.hasAnswered()) return [];
+    const document = this.document();
+    const changed = changedQuestions(this.items, document, { ...document, ...this.changes() });
+    return endedSignatures(document.formConfig, document.participants, changed);
+  }
+
+  /** What else there is to know before saving. `agreed` has the questions that the user has answered already. */
+  private async confirm(agreed: Set<string>) {
+    const ended = this.endsSignatures();
+    const names = ended.map(({ isUser, signerIdentity }) => (isUser ? 'you' : this.names.transform(signerIdentity)));
+    const haveTo = names.length > 1 || names[0] === 'you' ? 'have to' : 'has to';
+    const questions: { message: string; title: string; goOn: string; goBack: string }[] = [];
+    if (names.length)
+      questions.push({
+        message: `These answers were already signed. If you save your changes, ${html`<b>${names.join(' and ')}</b>`} ${haveTo} sign again.`,
+        title: 'Form Already Signed',
+        goOn: this.signature() ? 'Save & Sign' : 'Save',
+        goBack: 'Go Back',
+      });
+    const { empty, isLast } = this.leftOut(ended);
+    if (empty.length)
+      questions.push({
+        message: [
+          html`Nothing is filled in under ${empty.join(', ')}.`,
+          ...(isLast ? ['After your signature, nothing more can be added.'] : []),
+          'Sign now?',
+        ].join(' '),
+        title: 'Unanswered Questions',
+        goOn: 'Sign',
+        goBack: 'Go Back',
+      });
+    if (this.isSubmitting() && !this.draft.record()['dateAndTimeOfDeath'])
+      questions.push({
+        message: "The date of death is empty. After the report is sent, it can't be changed. Send it anyway?",
+        title: 'Date of Death Missing',
+        goOn: 'Send',
+        goBack: 'Go Back',
+      });
+    for (const { message, ...options } of questions) {
+      if (!agreed.has(message) && !(await this.overlay.mayGoOn(message, options))) return false;
+      agreed.add(message);
+    }
+    return true;
+  }
+
+  /** The sections that a signature would leave empty, if its signer is the one to fill them in. */
+  private leftOut(ended: readonly { id: string }[]) {
+    const { formConfig, participants } = this.document();
+    const own = participants.find(({ id }) => id === this.signature()?.participantId);
+    if (!own || this.ownQuestions()) return { empty: [], isLast: false };
+    const isEnded = (id: string) => ended.some((one) => one.id === id);
+    const after = participants.map((one) => ({
+      ...one,
+      signedAt: one === own ? 'now' : isEnded(one.id) ? null : one.signedAt,
+    }));
+    const isLast = isFormLocked(formConfig, after);
+    const asked = this.items.filter((item) => !isField(item) || !isForFamily(formConfig, item.key));
+    return { empty: isLast || own.role === 'physician' ? emptySections(asked, this.draft.record()) : [], isLast };
   }
 
   private async tellInvalid(errors: ReturnType<typeof this.errors>) {

@@ -13,12 +13,13 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
 import { FormField } from '@angular/forms/signals';
 import { countMissingSigners } from '../../core/documents/signing';
 import type { DocumentVM } from '../../store/documents/document-views';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmHeightInputComponent } from '../../ui/controls/height-input';
-import type { Items } from '../../ui/forms/fields';
+import { isField, type Items } from '../../ui/forms/fields';
 import { VrmFormFields } from '../../ui/forms/form-fields';
 import { VrmFormTemplate } from '../../ui/forms/form-field';
 import { OverlayService } from '../../ui/overlay/overlay.service';
@@ -45,6 +46,7 @@ import { VrmSignatureList } from './sign/signature-list';
     FacilityDateTimePipe,
     FormField,
     LookupPipe,
+    NgTemplateOutlet,
     PersonNamePipe,
     VrmAnswersList,
     VrmAvatarComponent,
@@ -58,6 +60,7 @@ import { VrmSignatureList } from './sign/signature-list';
   ],
   templateUrl: './form-sheet.html',
   styleUrl: './form-sheet.css',
+  host: { '(document:visibilitychange)': 'keep()' },
 })
 export class VrmFormSheet implements OnInit {
   readonly document = input.required<DocumentVM>();
@@ -68,6 +71,8 @@ export class VrmFormSheet implements OnInit {
   readonly readOnly = input(false);
   /** The user can invite people to sign. */
   readonly canInvite = input(false);
+  /** In the portal, who fills in a form signs below it, and a phone may drop the page at any time. */
+  readonly inPortal = input(false);
   readonly invited = output();
   readonly signed = output();
 
@@ -78,14 +83,26 @@ export class VrmFormSheet implements OnInit {
   private readonly parts = viewChildren<ElementRef<HTMLElement>>('part');
   /** Tells what became of answers. The user may be anywhere in a long form. */
   private readonly news = viewChild('news', { read: ElementRef<HTMLElement> });
+  private readonly preview = viewChild<ElementRef<HTMLElement>>('preview');
   private readonly injector = inject(Injector);
   private items!: Items<Answers>;
   /** Answers that are only read don't get the reader as their author. */
   private readItems!: Items<Answers>;
   private readonly overlay = inject(OverlayService);
 
-  protected readonly isReading = computed(() => this.readOnly() || !this.editor.mayAnswer());
-  protected readonly sections = computed(() => sectionsOf(this.isReading() ? this.readItems : this.items));
+  protected readonly isReading = computed(() => this.readOnly() || !!this.editor.ownQuestions());
+  /** The few questions that somebody answers on a form that others write. */
+  protected readonly ownItems = computed(() =>
+    this.readOnly() ? [] : this.items.filter((item) => isField(item) && this.editor.ownQuestions()?.includes(item.key)),
+  );
+  protected readonly sections = computed(() => {
+    if (!this.isReading()) return sectionsOf(this.items);
+    const own = new Set(this.ownItems().map((item) => isField(item) && item.key));
+    return sectionsOf(this.readItems.filter((item) => !isField(item) || !own.has(item.key)));
+  });
+  protected readonly signsBelow = computed(
+    () => this.inPortal() && !this.isReading() && this.editor.signers().length > 0,
+  );
   protected readonly answers = computed(() =>
     this.isReading() ? shownAnswers(this.readItems, this.document()) : this.editor.draft.record(),
   );
@@ -104,11 +121,15 @@ export class VrmFormSheet implements OnInit {
   protected readonly entries = computed((): SectionEntry[] => {
     const { signedCount } = this.document();
     const slots = this.slots();
-    const signatures: SectionEntry = slots
-      ? { title: 'Signatures', icon: 'draw', rest: `${signedCount} of ${slots} signed`, isDone: signedCount === slots }
-      : { title: 'Overview', icon: 'file-document-outline', rest: '', isDone: false };
+    const overview: SectionEntry = { title: 'Overview', icon: 'file-document-outline', rest: '', isDone: false };
+    const signatures: SectionEntry = {
+      title: 'Signatures',
+      icon: 'draw',
+      rest: `${signedCount} of ${slots} signed`,
+      isDone: signedCount === slots,
+    };
     return [
-      signatures,
+      slots && !this.signsBelow() ? signatures : overview,
       ...this.sections().map(({ title }, at): SectionEntry => {
         const { open } = this.counts()[at]!;
         return {
@@ -118,10 +139,12 @@ export class VrmFormSheet implements OnInit {
           isDone: !open,
         };
       }),
+      ...(this.signsBelow() ? [signatures] : []),
     ];
   });
 
   constructor() {
+    afterRenderEffect(() => this.preview()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect(() => this.news()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect((onCleanup) => {
       const parts = this.parts().map(({ nativeElement }) => nativeElement);
@@ -150,6 +173,10 @@ export class VrmFormSheet implements OnInit {
     part?.scrollIntoView({ block: 'start' });
     part?.querySelector<HTMLElement>('h2')?.focus({ preventScroll: true });
     this.current.set(at);
+  }
+
+  protected keep() {
+    if (this.inPortal() && !this.readOnly() && document.visibilityState === 'hidden') this.editor.keep();
   }
 
   protected async openSections() {

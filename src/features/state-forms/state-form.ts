@@ -21,6 +21,7 @@ import type { Surroundings } from './forms/shared-fields';
         [canInvite]="canInvite()"
         [document]="document()"
         [form]="fields"
+        [inPortal]="inPortal()"
         [readOnly]="readOnly()"
         [requests]="requests()"
         (invited)="invited.emit()"
@@ -43,6 +44,7 @@ export class VrmStateForm {
   readonly requests = input.required<FormRequests>();
   readonly readOnly = input(false);
   readonly canInvite = input(false);
+  readonly inPortal = input(false);
   readonly invited = output();
   readonly signed = output();
 

@@ -31,6 +31,7 @@ import { emailAddress, injectOnInvalid } from './rules';
             Reset My Password
           </button>
         </form>
+        <p>If you were invited, open the link in that email first.</p>
         <p class="soft">
           Actually, I do remember my password.<br />
           Go back to <a class="text-link" routerLink="/login">login</a>

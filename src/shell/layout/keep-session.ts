@@ -67,8 +67,8 @@ export function keepSession() {
     const question =
       'You switched to another facility in another tab. This tab has unsaved changes, which would be lost. You can ' +
       'finish them here first.';
-    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
-    if (!(await overlays.confirm(question, texts))) return;
+    const texts = { title: 'Unsaved Changes', goOn: 'Discard', goBack: 'Finish Here' };
+    if (!(await overlays.mayGoOn(question, texts))) return;
     unsaved.discard();
   }
 }

@@ -9,6 +9,7 @@ import { UnsavedInput } from '../../core/device/unsaved-input';
 import { actionTypes } from '../../data/entities/action-types';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
+import { BEHIND_LIST } from '../../ui/overlay/behind-list';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { ReleaseNotes } from '../layout/release-notes';
 
@@ -83,7 +84,9 @@ function typingHere() {
   inject(DestroyRef).onDestroy(() => document.removeEventListener('input', remember, true));
   // what was left unfinished on another page must not hold them back for good
   const isWriting = () => !!document.activeElement?.closest('textarea')?.value;
-  return () => unsaved.lostWith('page').length > 0 || isWriting() || performance.now() - last < PAUSE;
+  // it would open behind the list, and a tap on "Confirm" would choose what lies above
+  const isChoosing = () => !!document.querySelector(BEHIND_LIST);
+  return () => unsaved.lostWith('page').length > 0 || isWriting() || isChoosing() || performance.now() - last < PAUSE;
 }
 
 function onAppResume(callback: () => void) {

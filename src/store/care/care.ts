@@ -31,6 +31,11 @@ export const CarePlanItemsSelectors = {
 };
 export const CarePlanItemSchedulesSelectors = {
   ...schedules,
+  /** The active schedules of any item. */
+  selectActiveOf: createSelector(
+    selectGroups(schedules.selectAll, 'carePlanItemId'),
+    (byItem) => (itemId: string) => (byItem[itemId] ?? []).filter(({ isActive }) => isActive),
+  ),
   /** The active schedules of the item in the URL. */
   selectFilteredSchedules: createSelector(
     selectAllByParam(schedules.selectAll, 'carePlanItemId', 'careItemId'),

@@ -35,6 +35,7 @@ export const DocumentTrackingPageActions = pageEvents('Document Tracking Page', 
 });
 export const DocumentsOverviewPageActions = pageEvents('Documents Overview Page', {
   'Get Documents': ask.search('documents'),
+  'Get Document Templates': ask.search('documentTemplates'),
   'Create Document': ask.create('documents'),
 });
 export const DocumentDetailsInfoPageActions = pageEvents('Document Details Info Page', {

@@ -22,6 +22,12 @@ export interface FoundPerson {
   residentId?: string;
 }
 
+/** Whom documents are about, by their ids. */
+interface Subjects {
+  staff: readonly string[];
+  residents: readonly string[];
+}
+
 const SOURCES = {
   'facility-users': 'Facility User',
   'resident-contacts': 'Resident Contact',
@@ -29,13 +35,19 @@ const SOURCES = {
 };
 const MOST = 20;
 
-/** "ann lee" finds people whose first and last names begin like this. One word also finds email addresses. */
+/**
+ * "ann lee" finds people whose first and last names begin like this. Either may consist of several words, so each place
+ * between them is tried. One word also finds email addresses.
+ */
 function conditions(typed: string): Query {
-  const begins = (text: string) => ({ $ilike: `${text.replaceAll('%', '')}%` });
-  const [first = '', last] = typed.trim().split(/\s+/);
-  const email = { email: { $null: false } };
-  if (last) return { ...email, firstName: begins(first), lastName: begins(last) };
-  return { ...email, $or: ['firstName', 'lastName', 'email'].map((field) => ({ [field]: begins(first) })) };
+  const words = typed.replaceAll('%', '').trim().split(/\s+/);
+  const begins = (field: string, part: readonly string[]) =>
+    part.length ? { [field]: { $ilike: `${part.join(' ')}%` } } : {};
+  const names = [...words, 'end'].map((_, at) => ({
+    ...begins('firstName', words.slice(0, at)),
+    ...begins('lastName', words.slice(at)),
+  }));
+  return { email: { $null: false }, $or: words.length > 1 ? names : [...names, begins('email', words)] };
 }
 
 /** Finds people with an email address among staff, contacts of residents and medical professionals. */
@@ -43,14 +55,25 @@ function conditions(typed: string): Query {
 export class PeopleSearch {
   private readonly client = inject(ServiceClient);
 
-  /** Former staff are found only for documents about themselves, whose `subjects` they are: links open no others. */
-  async find(typed: string, subjects: readonly string[]): Promise<FoundPerson[]> {
+  /**
+   * Contacts of the `residents` whom the documents are about come first. Former staff are found only for documents about
+   * themselves, whose `staff` they are: links open no others.
+   */
+  async find(typed: string, { staff, residents }: Subjects): Promise<FoundPerson[]> {
     const query = { ...conditions(typed), $limit: MOST };
-    const mayOpen = { $or: [{ employmentStatus: { $nin: hasLeft } }, { id: { $in: subjects } }] };
+    const mayOpen = { $or: [{ employmentStatus: { $nin: hasLeft } }, { id: { $in: staff } }] };
     const lists = Object.entries(SOURCES).map(([path, source]) =>
       this.findIn(path, source, path === 'facility-users' ? { ...query, $and: [mayOpen] } : query),
     );
-    return this.withResidents((await Promise.all(lists)).flat().sort(compareByName).slice(0, MOST));
+    // others with such a name could fill the list
+    const ofResidents = { ...query, residentId: { $in: residents } };
+    const [relatives, ...others] = await Promise.all([
+      residents.length ? this.findIn('resident-contacts', SOURCES['resident-contacts'], ofResidents) : [],
+      ...lists,
+    ]);
+    const first = new Set(relatives.map(({ id }) => id));
+    const rest = others.flat().filter(({ id }) => !first.has(id));
+    return this.withResidents([...relatives.sort(compareByName), ...rest.sort(compareByName)].slice(0, MOST));
   }
 
   /** Two residents may have a daughter of the same name, and only one of them may read the document. */

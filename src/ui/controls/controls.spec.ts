@@ -73,7 +73,8 @@ describe('controls', () => {
     [phoneMask, '5550199', '555-0199', '5550100199', '5550100199'],
     [phoneMask, '523338251234', '523338251234', '+52 33 3825 1234', '+523338251234'],
     [phoneMask, '+4930123456', '+4930123456', '+49 30 123456', '+4930123456'],
-    [phoneMask, '', '', '(415) 555-0123 ext. 5', '41555501235'],
+    [phoneMask, '', '', '555-0123 ext. 456', '555-0123 ext. 456'],
+    [phoneMask, '', '', '\u202a(415) 555‑0123\u202c', '4155550123'],
     [ssnMask, '078-05-1120', '078-05-1120', '123456789', '123-45-6789'],
   ])('a masked text', async (mask, value, shown, typed, kept) => {
     const screen = await FormScreen.open(VrmTextInput, { label: 'Number', mask, value });

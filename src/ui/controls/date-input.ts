@@ -5,11 +5,12 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
+import { VrmPickerValue } from './picker-value';
 
 /** A date field. Its value is the start of the day in the facility's time zone, or its end with `endOfDay`. */
 @Component({
   selector: 'vrm-date-input',
-  imports: [VrmField, VrmInput],
+  imports: [VrmField, VrmInput, VrmPickerValue],
   template: `
     <vrm-field [clearable]="showClear()" [of]="this">
       <input
@@ -19,7 +20,7 @@ import { pickerText } from './picker-text';
         [min]="textOf(earliest())"
         [max]="textOf(latest()) || '9999-12-31'"
         [class.empty]="!shown.text()"
-        [value]="shown.text()"
+        [vrmPickerValue]="shown.text()"
         (input)="shown.read(input)"
         (blur)="shown.read(input)"
       />

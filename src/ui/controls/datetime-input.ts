@@ -5,6 +5,7 @@ import { DATE_FORMATS } from '../../core/time/formats';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
+import { VrmPickerValue } from './picker-value';
 
 /** The values of both fields, in the facility's time zone: `2024-03-10` and `14:30`. */
 interface Parts {
@@ -22,7 +23,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
  */
 @Component({
   selector: 'vrm-datetime-input',
-  imports: [VrmField, VrmInput],
+  imports: [VrmField, VrmInput, VrmPickerValue],
   template: `
     <vrm-field [clearable]="showClear()" [label]="dateLabel()" [of]="this">
       <input
@@ -32,7 +33,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         [min]="partsOf(earliest()).day"
         [max]="partsOf(latest()).day || '9999-12-31'"
         [class.empty]="!parts().day"
-        [value]="parts().day"
+        [vrmPickerValue]="parts().day"
         (input)="read()"
         (blur)="read()"
       />
@@ -44,7 +45,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         [vrmInput]="this"
         piece="-time"
         [class.empty]="!parts().time"
-        [value]="parts().time"
+        [vrmPickerValue]="parts().time"
         (input)="read(time.value)"
         (blur)="read(time.value)"
         (keydown.space)="$event.preventDefault()"

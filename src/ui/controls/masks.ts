@@ -1,5 +1,6 @@
 import { MaskitoOptions, MaskitoPreprocessor, maskitoTransform } from '@maskito/core';
 import { readCommas } from '../../core/doses/exact';
+import { isOneNumber } from '../../core/helpers/phone-number';
 
 /** How a value is typed, and which part of it is stored. */
 export interface Mask extends MaskitoOptions {
@@ -25,18 +26,20 @@ const local = [...three, '-', ...four];
 const national = ['(', ...three, ')', ' ', ...local];
 const long = Array.from({ length: 30 }, () => digit);
 /**
- * (415) 555-0123, or 555-0123 without an area code. Stored as digits. A foreign number and one with an extension keep all of
- * theirs, and a plus, so that forms refuse them: cut to ten digits, they would be the number of somebody else.
+ * (415) 555-0123, or 555-0123 without an area code. Stored as digits. A foreign number keeps all of its digits and its plus,
+ * and one with an extension its whole text, so that forms refuse them: as ten digits, they would be the number of somebody
+ * else.
  */
 export const phoneMask: Mask = {
   mask({ value }) {
+    if (!isOneNumber(value)) return /^.*$/;
     const { length } = value.replace(/\D/g, '');
     if (value.trimStart().startsWith('+')) return ['+', ...long];
     return length > 10 ? long : length === 7 ? local : national;
   },
   preprocessors: [withoutCountry],
   // typed digit by digit, a country code is known by the last of them
-  keep: (shown) => shown.replace(/[^\d+]/g, '').replace(/^\+?1(?=\d{10}$)/, ''),
+  keep: (shown) => (isOneNumber(shown) ? shown.replace(/[^\d+]/g, '').replace(/^\+?1(?=\d{10}$)/, '') : shown),
 };
 /** 1,000 or 5/325. Stored without the commas. */
 export const amountMask: Mask = { mask: /^.*$/, keep: readCommas };

@@ -31,7 +31,8 @@ import { Mask, masked } from './masks';
           [attr.list]="suggestions().length ? id + '-list' : null"
           [maskito]="mask() ?? null"
           [value]="shown()"
-          (input)="write($any($event.target).value)"
+          (input)="write($any($event.target).value, $any($event).isComposing)"
+          (compositionend)="write($any($event.target).value)"
           (change)="finish()"
         />
       }
@@ -71,10 +72,13 @@ export class VrmTextInput extends Control<string | null> {
   protected readonly shown = computed(() => {
     const [value, mask, typed] = [this.value() ?? '', this.mask(), this.typed()];
     if (!mask) return value;
+    if (this.isComposing()) return typed;
     // "1,1" is 1.1, but may go on as "1,125"
     return mask.keep?.(typed) === value && masked(typed, mask) === typed ? typed : masked(value, mask);
   });
   private readonly typed = signal('');
+  /** Many phones go on changing what was typed until the next word. A text that was replaced meanwhile repeats its digits. */
+  private readonly isComposing = signal(false);
 
   protected finish() {
     this.typed.set('');
@@ -82,10 +86,12 @@ export class VrmTextInput extends Control<string | null> {
     if (this.type() === 'email') this.value.update((text) => text?.trim() ?? text);
   }
 
-  protected write(shown: string) {
+  protected write(shown: string, isComposing = false) {
     // a single-line text may wrap, but must not contain line breaks
     const text = this.lines() === 1 ? shown.replace(/\s*\n\s*/g, ' ') : shown;
+    const mask = this.mask();
+    this.isComposing.set(isComposing);
     this.typed.set(text);
-    this.value.set(this.mask()?.keep?.(text) ?? text);
+    this.value.set(mask?.keep?.(text) ?? (mask && isComposing ? masked(text, mask) : text));
   }
 }

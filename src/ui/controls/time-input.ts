@@ -2,6 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
+import { VrmPickerValue } from './picker-value';
 
 /**
  * A time of day, stored as `14:30`. The device decides how it is displayed. The space in "11:40 PM" would open the browser's
@@ -9,7 +10,7 @@ import { pickerText } from './picker-text';
  */
 @Component({
   selector: 'vrm-time-input',
-  imports: [VrmField, VrmInput],
+  imports: [VrmField, VrmInput, VrmPickerValue],
   template: `
     <vrm-field [clearable]="showClear()" [of]="this">
       <input
@@ -19,7 +20,7 @@ import { pickerText } from './picker-text';
         [min]="earliest() ?? ''"
         [max]="latest() ?? ''"
         [class.empty]="!shown.text()"
-        [value]="shown.text()"
+        [vrmPickerValue]="shown.text()"
         (input)="shown.read(input)"
         (blur)="shown.read(input)"
         (keydown.space)="$event.preventDefault()"

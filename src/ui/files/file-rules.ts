@@ -2,7 +2,7 @@ import { parseSize } from '../../core/helpers/sizes';
 import { logger } from '../../core/logging/logger';
 import type { StoredFile } from '../../data/entities/records';
 import type { SignedFile } from '../../data/files/file.service';
-import { EXTENSION_MIME_TYPES, extensionOf, MIME_EXTENSIONS } from '../../data/files/file-types';
+import { EXTENSION_MIME_TYPES, extensionOf, MIME_EXTENSIONS, withKnownExtension } from '../../data/files/file-types';
 
 /** Kinds of files with the extensions that belong to them. */
 const KINDS = {
@@ -96,9 +96,9 @@ export function ensureFileExtension(name: string, type: string) {
     logger.warn('Filename is empty');
     return '';
   }
-  if (EXTENSION_MIME_TYPES[extensionOf(name) ?? '']) return name;
-  const extension = MIME_EXTENSIONS[type] ?? logger.throw(`Unsupported mime type: ${type}.`, { name, type });
-  return `${name}.${extension}`;
+  const named = withKnownExtension(name, type);
+  if (!EXTENSION_MIME_TYPES[extensionOf(named) ?? '']) logger.throw(`Unsupported mime type: ${type}.`, { name, type });
+  return named;
 }
 
 /** Converts a picture from the camera to a file. */

@@ -1,4 +1,4 @@
-import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { afterNextRender, DestroyRef, effect, EnvironmentInjector, inject, signal, untracked } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
 import { keepInput, patiently } from '../../core/device/unsaved-input';
@@ -49,6 +49,7 @@ export class AutoSave<T extends object> {
   private readonly unanswered = new Map<string, unknown>();
   private queue: Promise<unknown> = Promise.resolve();
   private readonly page = inject(DestroyRef);
+  private readonly injector = inject(EnvironmentInjector);
   /** The error that says so, until the connection and the session are back. */
   private cutOffBy?: string;
   /** Afterwards, the user is asked about everything that is not saved by then. */
@@ -139,6 +140,8 @@ export class AutoSave<T extends object> {
     const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
     const errorMessages = { skip: () => waitsForSignIn() || isAskedAbout };
     const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
+    // the page passes the stored record on when it is drawn: until then, it is the one from before
+    if (done) await new Promise<void>((drawn) => afterNextRender(() => drawn(), { injector: this.injector }));
     if (reason === 'timeout') this.unanswered.set(key, value);
     else this.unanswered.delete(key);
     this.show(key, done ? 'saved' : 'failed');

@@ -6,7 +6,7 @@ import { isSame, merged, type Settle } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
 import { isUnsure, now } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { applyValidation } from './validation';
+import { applyValidation, below } from './validation';
 import { withDependentValues } from './dependent-values';
 import { isField, Items } from './fields';
 import { openRivals, Rival, withValueAt } from './rivals';
@@ -15,8 +15,8 @@ import { cleaned, differences, storedIn, Values, valuesOf, withNewIds } from './
 interface DraftOptions<T> {
   /** Values that somebody else proposes. They fill the form as if the user had typed them. */
   proposed?: () => Partial<T> | undefined;
-  /** Makes the form read-only. */
-  locked?: () => boolean;
+  /** Makes fields read-only. */
+  locked?: (key: string) => boolean;
 }
 
 /** The state of a form while a record is edited. Create it in an injection context. */
@@ -107,7 +107,8 @@ export class Draft<T extends object> {
     };
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
-      disabled(path, { when: () => options.locked?.() ?? false });
+      const { locked } = options;
+      if (locked) for (const { key } of items.filter(isField)) disabled(below(path, key), { when: () => locked(key) });
       applyValidation(items, path, { stored: this.start, zone: () => this.ft.timezone });
     });
   }

@@ -153,12 +153,11 @@ export class VrmFormModal<T extends object> implements OnInit {
     this.seenRivals = rivals;
     const message =
       'A colleague has changed the same values. They are shown at the top of the form. Replace them with yours?';
-    const texts = {
+    return this.overlay.mayGoOn(message, {
       title: 'Changed by a Colleague',
-      primaryButtonText: 'Replace',
-      secondaryButtonText: 'Review First',
-    };
-    return this.overlay.confirm(message, texts);
+      goOn: 'Replace',
+      goBack: 'Review First',
+    });
   }
 
   private async save() {

@@ -68,6 +68,7 @@ class TestForm {
 interface Settings {
   daysNew: number;
   showBulk: boolean;
+  advice?: string;
 }
 @Component({
   selector: 'vrm-test-settings',
@@ -80,6 +81,7 @@ class TestSettings {
     fields: fields<Settings>({
       daysNew: number('Days', { required: true, min: 1 }),
       showBulk: checkbox('Bulk Buttons'),
+      advice: text('Advice'),
     }),
     save: (changes: Partial<Settings>, params: object) => events.updateSettings({ id: 's1', changes, params }),
   };
@@ -521,6 +523,12 @@ describe('a form', () => {
     expect(sent()).toEqual([['patch', { status: 'here', leftAt: null }]]);
   });
 
+  /** What comes next is sent when the page shows that record. */
+  const answerAndDraw = async (screen: { stable(): Promise<unknown> }) => {
+    await world.server.last.answer({ id: 's1' });
+    await screen.stable();
+  };
+
   it('of settings saves each right answer by itself, one after the other, and puts back what was refused', async () => {
     const settings = { daysNew: 3, showBulk: false };
     const screen = await open(TestSettings, { settings });
@@ -533,9 +541,9 @@ describe('a form', () => {
     await screen.type('Days', '5');
     await screen.stable();
     expect(sent()).toHaveLength(1);
-    await world.server.last.answer({ id: 's1' });
+    await answerAndDraw(screen);
     expect(sent()[1]).toEqual(['patch', { showBulk: false }]);
-    await world.server.last.answer({ id: 's1' });
+    await answerAndDraw(screen);
     expect(sent()[2]).toEqual(['patch', { daysNew: 5 }]);
     await world.server.last.fail(new Error('Line is down'));
     await screen.stable();
@@ -549,11 +557,22 @@ describe('a form', () => {
     world.server.reconnects.set(1);
     await screen.stable();
     expect(sent()[4]).toEqual(['patch', { daysNew: 7 }]);
-    await world.server.last.answer({ id: 's1' });
+    await answerAndDraw(screen);
     await screen.type('Days', '4');
     screen.fixture.destroy(); // leaving the page saves the change
     await settled();
     expect(sent()[5]).toEqual(['patch', { daysNew: 4 }]);
+  });
+
+  it('of settings keeps the space at the end when its text is saved, also if the answer is faster than the page', async () => {
+    const settings = { daysNew: 3, showBulk: false, advice: '' };
+    const screen = await open(TestSettings, { settings });
+    await screen.type('Advice', 'Ask ');
+    await settled();
+    screen.fixture.componentRef.setInput('settings', { ...settings, advice: 'Ask' });
+    await world.server.last.answer({ id: 's1', advice: 'Ask' });
+    await screen.stable();
+    expect([screen.field('Advice').value, sent()]).toEqual(['Ask ', [['patch', { advice: 'Ask' }]]]);
   });
 
   it('of settings is not confused by the events of its own answers', async () => {
@@ -564,10 +583,10 @@ describe('a form', () => {
     await screen.tick('Bulk Buttons'); // taken back while the first answer is on its way
     await screen.give({ settings: { ...settings, showBulk: true } });
     expect(screen.field('Bulk Buttons').checked).toBe(false);
-    await world.server.last.answer({ id: 's1' });
+    await answerAndDraw(screen);
     expect(sent()).toEqual([true, false].map((showBulk) => ['patch', { showBulk }]));
 
-    await world.server.last.answer({ id: 's1' });
+    await answerAndDraw(screen);
     await screen.give({ settings });
     await screen.type('Days', '5');
     await screen.stable();

@@ -1,3 +1,4 @@
+import { Field, text } from './fields';
 import {
   digits,
   digitsAndMedCharacters,
@@ -14,10 +15,19 @@ import {
   weekdaysRequired,
   zipCode,
 } from './rules';
+import { complaint } from './validation';
 
 const schedule = { frequencyTypeId: 'weekdays', su: false, mo: false };
 
 describe('rules', () => {
+  it('check a text as it is saved, without the space that phones add after a word', () => {
+    const field = text('Zipcode', { rule: zipCode, maxLength: 5 });
+    expect(['90012 ', '9001 '].map((typed) => complaint(field as Field, typed, {}))).toEqual([
+      undefined,
+      'Enter 5 digits, or 9 as in 90012-1234',
+    ]);
+  });
+
   it.each([
     [digits, '94110', undefined],
     [digits, '12.5', 'Must be a whole number'],

@@ -22,7 +22,9 @@ const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, r
 export const MISSING = 'missing';
 
 /** The first error of a value, as a message for the user. */
-export function complaint(field: Field, value: any, record: Values): string | undefined {
+export function complaint(field: Field, typed: any, record: Values): string | undefined {
+  // phones add a space after a word, which is not saved
+  const value = typeof typed === 'string' ? typed.trim() : typed;
   const { kind, minLength, maxLength, integer, requiredMessage = 'Required', rule = [] } = field;
   if (isEmpty(value)) return isNeeded(field, record) ? requiredMessage : undefined;
   if (minLength !== undefined && value.length < minLength) return `Minimum length is ${minLength}`;
@@ -52,7 +54,8 @@ export function complaint(field: Field, value: any, record: Values): string | un
 }
 
 type Path = SchemaPath<any>;
-const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
+/** The part of a form's schema for one of its fields. */
+export const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
 
 interface Surroundings {
   /** What the form started with. Values that are newly refused stay valid there, or they would block all other changes. */

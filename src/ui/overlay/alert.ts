@@ -69,7 +69,9 @@ export class VrmAlert {
   protected readonly shown = inject<VerimoModal<boolean>>(VerimoModal);
   protected readonly typed = form(signal(''), (path) => {
     required(path);
-    validate(path, ({ value }) => (value() === this.keyword() ? null : { kind: 'equal', value: this.keyword() }));
+    validate(path, ({ value }) =>
+      value().trim() === this.keyword() ? null : { kind: 'equal', value: this.keyword() },
+    );
   });
 
   constructor() {

@@ -2,6 +2,7 @@ import { inject, Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { beforeRouter } from './back-button';
+import { BEHIND_LIST } from './behind-list';
 import { OverlayService } from './overlay.service';
 import { pageOf } from './page-of';
 import { DOUBLE_TAP, ignoreSecondTaps } from './second-taps';
@@ -16,9 +17,6 @@ const visited = () =>
   (globalThis as { navigation?: { currentEntry?: Visited; entries(): readonly Visited[] } }).navigation;
 /** The page's position in it. */
 const place = () => visited()?.currentEntry?.index;
-
-/** Behind an open menu or list of options. It stays for a moment when the list has closed, but then takes no taps any more. */
-const BEHIND_LIST = '.cdk-overlay-backdrop:not([style*="pointer-events: none"])';
 
 /**
  * The open modals and popovers in their order. Back and Escape close the topmost one, and leaving the page closes them

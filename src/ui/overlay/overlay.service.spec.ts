@@ -135,13 +135,29 @@ it('asks once before another page, whatever leads there, and names what there is
     return [question, await gone];
   };
   expect(await router.navigateByUrl('/staff?search=ann')).toBe(true);
-  expect(await go('No')).toEqual(['You have unsaved changes in New Contact. Leave without saving?', false]);
+  expect(await go('Stay')).toEqual(['You have unsaved changes in New Contact. Leave without saving?', false]);
   ends[0]!();
   expect(await go('Yes')).toEqual(['You have unsaved changes. Save them before leaving?', false]);
   expect([save.mock.calls.length, router.url]).toEqual([1, '/staff?search=ann']);
   expect(await go('No')).toEqual([expect.any(String), true]);
   expect(router.url).toBe('/documents');
   await until(titles, []);
+  ends.forEach((end) => end());
+});
+
+it('names what would be lost with the session if it is not in sight', async () => {
+  const unsaved = TestBed.inject(UnsavedInput);
+  const elsewhere = { holds: () => true, name: () => 'the notes about Ann', endsWithPage: () => false };
+  const ends = [unsaved.add(elsewhere), unsaved.add({ holds: () => true, name: () => 'New Contact' })];
+  for (const names of ['the notes about Ann, New Contact', 'the notes about Ann']) {
+    const asked = overlay.mayLeave('app');
+    await until(titles, ['Unsaved Changes']);
+    expect(textOf('vrm-message')).toEqual([`You have unsaved changes in ${names}. Leave without saving?`]);
+    press('Stay');
+    expect(await asked).toBe(false);
+    await until(titles, []);
+    ends.pop()!();
+  }
   ends.forEach((end) => end());
 });
 
@@ -152,7 +168,7 @@ it('asks again after a "Back" that led to the same page, as on the first one sin
   history.pushState(history.state, '');
   history.back();
   await until(() => titles().at(-1), 'Unsaved Changes');
-  press('Yes');
+  press('Leave');
   await skipped;
   expect(unsaved.lostWith('page')).toHaveLength(1);
   end();
@@ -361,7 +377,7 @@ it('takes a "Yes" only together with the keyword', async () => {
   expect(textOf('vrm-alert [role=alert]')).toEqual(['Must match DELETE RECORDS']);
   press('Ok');
   await until(titles, ['Deactivate resident?']);
-  type('DELETE RECORDS');
+  type('DELETE RECORDS '); // phones add a space after a word
   expect(await answer).toBe(true);
 });
 

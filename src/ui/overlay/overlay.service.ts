@@ -121,8 +121,9 @@ export class OverlayService extends RequestUi {
    */
   async mayGoOn(message: string, { goOn, goBack, ...options }: SafeQuestion) {
     const canName = await this.ready().catch(() => undefined);
-    // the browser's own questions have "OK" and "Cancel" only
-    if (!canName) return this.confirm(message + html` ${goOn}?`, options);
+    // the browser's own questions have "OK" and "Cancel" only, so the text has to name what goes on
+    const isNamed = message.slice(message.lastIndexOf('. ') + 2).startsWith(goOn);
+    if (!canName) return this.confirm(isNamed ? message : message + html` ${goOn}?`, options);
     return (await this.ask(message, { ...options, primaryButtonText: goBack, secondaryButtonText: goOn })) === false;
   }
 
@@ -150,12 +151,15 @@ export class OverlayService extends RequestUi {
     const savable = inputs.filter(({ save }) => canSave && save);
     const lost = inputs.filter((input) => !savable.includes(input));
     const title = 'Unsaved Changes';
-    // one question about all of them needs no names
+    const inSight = left === 'app' ? this.unsaved.lostWith('page') : inputs;
+    // one question about all that the user sees needs no names
     const changes = (of: readonly Input[]) => {
-      const names = of.length < inputs.length ? of.flatMap(({ name }) => name?.() || []) : [];
+      const isClear = of.length === inputs.length && of.every((input) => inSight.includes(input));
+      const names = isClear ? [] : of.flatMap(({ name }) => name?.() || []);
       return html`You have unsaved changes${names.length ? ` in ${names.join(', ')}` : ''}.`;
     };
-    if (lost.length && !(await this.confirm(`${changes(lost)} Leave without saving?`, title))) return false;
+    const leave = { title, goOn: 'Leave', goBack: 'Stay' };
+    if (lost.length && !(await this.mayGoOn(`${changes(lost)} Leave without saving?`, leave))) return false;
     for (const input of savable) {
       const answer = await this.ask(`${changes([input])} Save them before leaving?`, title);
       if (answer === undefined || (answer && !(await input.save!()))) return false;
@@ -180,9 +184,9 @@ export class OverlayService extends RequestUi {
 
   /** Restarts the app at the same URL, once the server responds. Asks first if something is unsaved. */
   async reloadPage() {
-    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
+    const texts = { title: 'Unsaved Changes', goOn: 'Discard', goBack: 'Finish Here' };
     const question = 'You have unsaved changes. Reload without saving?';
-    if (this.unsaved.exists() && !(await this.confirm(question, texts))) return;
+    if (this.unsaved.exists() && !(await this.mayGoOn(question, texts))) return;
     if (!(await this.waitForServer())) return;
     this.unsaved.discard();
     this.restart();

@@ -7,5 +7,5 @@ export function forWhom() {
   const store = inject(Store);
   const residents = store.selectSignal(ResidentsSelectors.selectEntities);
   const nameOf = store.selectSignal(ResidentsSelectors.selectNameOf);
-  return ({ residentId }: { residentId: string }) => nameOf()(residents()[residentId]);
+  return ({ residentId }: { residentId: string | null }) => nameOf()(residents()[residentId ?? '']);
 }

@@ -28,6 +28,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
+import { withNewInstructions } from '../public/new-instructions';
 import { GroupBy, groupsOf } from './care-task-groups';
 import { VrmCareTaskHours } from './care-task-hours';
 import { VrmCareTaskGroupComponent } from './care-task-group';
@@ -95,13 +96,14 @@ export default class VrmDashboardCarePage {
     return DashboardCarePageActions.getCareTasks({ params: { query } });
   });
 
-  protected readonly careTasks = computed(() => {
+  private readonly ofDay = computed(() => {
     const day = this.day().toISODate();
     const isInGroup = this.filter.isInGroup();
     return this.tasks()
       .filter(({ scheduledFor, residentId }) => dueOf(scheduledFor, this.ft).day === day && isInGroup(residentId))
       .map(this.join());
   });
+  protected readonly careTasks = withNewInstructions(this.ofDay, () => this.day().toISODate());
   private readonly kept = keptRows(() => this.careTasks().filter(({ currentState }) => currentState === 'scheduled'));
   protected readonly isListed = computed(() => {
     const [showCompleted, kept] = [this.showCompleted(), this.kept()];

@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CarePlanItem } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { CarePlanItemSchedulesSelectors, CarePlanItemsSelectors } from '../../../store/care/care';
@@ -20,6 +21,7 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCarePlanDetail } from './care-item-frame';
+import { careStatusOf } from './care-status';
 import { openCareItemForm } from './open-care-item-form';
 import { VrmCareSchedulesCard } from './care-schedules-card';
 
@@ -63,6 +65,7 @@ type Choice = 'activate' | 'edit' | 'discontinue';
 export default class VrmCareItemInfoPage {
   readonly defaultHref = input.required<string>();
 
+  private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly store = inject(Store);
@@ -76,6 +79,11 @@ export default class VrmCareItemInfoPage {
   });
   protected readonly icon = computed(() => ICONS[this.item()?.carePlanIssuerId ?? 'fac']);
   protected readonly issuer = computed(() => lookupValue('carePlanIssuers', this.item()?.carePlanIssuerId ?? 'fac'));
+  protected readonly status = computed(() => {
+    this.ft.minute();
+    const item = this.item();
+    return item && careStatusOf(item, this.schedules(), this.ft);
+  });
   protected readonly log = computed(() => {
     const type = this.item()?.logDependency;
     return type && logDetails[type].name;

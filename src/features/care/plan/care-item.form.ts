@@ -17,6 +17,7 @@ import { ResidentContactsSelectors } from '../../../store/residents/resident-rec
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { choice, fields, section, select, textarea } from '../../../ui/forms/fields';
+import { html } from '../../../ui/components/html';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { withLaterStart } from '../../../ui/forms/late-start';
 import { recordForm, Save } from '../../../ui/forms/record-form';
@@ -27,6 +28,8 @@ import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
   newSchedule,
+  passedToday,
+  proposedStart,
   restartOfDraft,
   schedulesOf,
   ScheduleDraft,
@@ -120,6 +123,7 @@ export default class VrmCareItemFormComponent {
         {
           schedules: scheduleRows<CareItemDraft>({
             newRow: () => newSchedule(this.ft),
+            proposedStart: (schedule) => proposedStart(schedule, this.ft),
             confirmRemove: (schedule) => this.confirmRemoval(schedule),
           }),
         },
@@ -147,6 +151,7 @@ export default class VrmCareItemFormComponent {
 
   /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
   private async confirmChanges({ record, changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
+    if (await this.isRemoved(record)) return false;
     if (!(await this.beginsInTime(record))) return false;
     const isNeverDue = !record.schedules.length;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
@@ -165,6 +170,18 @@ export default class VrmCareItemFormComponent {
     return this.decisions.length ? { query: { $scheduleChanges } } : true;
   }
 
+  /** Whoever changes a schedule that a colleague has removed would plan its tasks again, beside those that are due instead. */
+  private async isRemoved({ schedules }: CareItemDraft) {
+    const isHere = ({ id }: ScheduleDraft) => this.schedules().some((one) => one.id === id);
+    const removed = schedules.find((draft) => draft.isStored && !isHere(draft));
+    if (!removed) return false;
+    const summary = summaryOf(scheduleOf(removed, this.ft) as CarePlanItemSchedule);
+    const message = html`A colleague has removed a schedule that you have changed: <b>${summary}</b>. Remove it here,
+      too, or add a new one.`;
+    await this.overlay.showAlert(message, 'Schedule Removed');
+    return true;
+  }
+
   /** `false` if the user wants to go back. Changes of stored schedules have a question of their own. */
   private async beginsInTime({ schedules }: CareItemDraft) {
     const isStored = ({ id }: ScheduleDraft) => this.schedules().some((one) => one.id === id);
@@ -174,8 +191,14 @@ export default class VrmCareItemFormComponent {
       say: (next, { typeId }) =>
         formatDateTime(this.ft.convertDateTime(next), typeId === 'allday' ? 'DATE_MONTH' : 'DATE_MONTH_TIME'),
     });
-    if (wanted && wanted !== schedules) this.frame().draft.set({ schedules: [...wanted] });
-    return !!wanted;
+    if (!wanted) return false;
+    // who wants earlier tasks, too, gets those of today
+    const withStart = wanted.map((draft) => {
+      const startsAt = isStored(draft) ? undefined : passedToday(draft, this.ft);
+      return startsAt ? { ...draft, startsAt, startsAfter: null } : draft;
+    });
+    if (withStart.some((draft, index) => draft !== schedules[index])) this.frame().draft.set({ schedules: withStart });
+    return true;
   }
 
   private toSchedules(drafts: readonly ScheduleDraft[]) {

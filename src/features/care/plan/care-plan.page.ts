@@ -1,9 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { counted } from '../../../core/helpers/plural';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { CarePlanItem } from '../../../data/entities/records';
 import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
-import { CarePlanItemsSelectors } from '../../../store/care/care';
+import { CarePlanItemSchedulesSelectors, CarePlanItemsSelectors } from '../../../store/care/care';
 import { CarePlanPageActions } from '../../../store/care/care-pages';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -15,7 +17,9 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentFrame } from '../../../ui/people/resident-frame';
+import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmLogIconComponent } from '../../logs/public/log-icon';
+import { careStatusOf } from './care-status';
 import { openCareItemForm } from './open-care-item-form';
 
 interface CarePlanFilters {
@@ -32,6 +36,7 @@ interface CarePlanFilters {
     VrmItem,
     VrmList,
     VrmLogIconComponent,
+    VrmPillComponent,
     VrmPlaceholder,
     VrmResidentFrame,
   ],
@@ -46,6 +51,9 @@ interface CarePlanFilters {
           [subtitle]="item.instructions"
           [title]="item.name"
         >
+          @if (statusOf(item); as status) {
+            <vrm-pill [text]="status" />
+          }
           @if (item.logDependency; as type) {
             <vrm-log-icon row-end [logId]="type" />
           }
@@ -76,18 +84,22 @@ interface CarePlanFilters {
   `,
 })
 export default class VrmCarePlanPage {
+  private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);
   private readonly store = inject(Store);
   private readonly residentId = pageParam('residentId');
+  private readonly schedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectActiveOf);
   private readonly items = this.store.selectSignal(CarePlanItemsSelectors.selectResidentCarePlanItems);
 
   protected readonly defaults: CarePlanFilters = { status: 'current' };
   protected readonly ended: CarePlanFilters = { status: 'discontinued' };
   protected readonly filters = signal(this.defaults);
   protected readonly loader = loader('care plan', ({ params: { residentId } }) =>
-    CarePlanPageActions.loadCarePlanItems({ params: { query: { residentId } } }),
+    CarePlanPageActions.loadCarePlanItems({
+      params: { query: { residentId, $eager: { carePlanItemSchedules: true } } },
+    }),
   );
   protected readonly careItems = computed(() => {
     const isCurrent = this.filters().status === 'current';
@@ -102,6 +114,13 @@ export default class VrmCarePlanPage {
   });
   protected readonly counted = counted;
   protected readonly mayCreate = () => this.permissions.hasPermission('care.items.create');
+
+  /** Nothing is said about care that is given now. */
+  protected statusOf(item: CarePlanItem) {
+    this.ft.minute();
+    const { text } = careStatusOf(item, this.schedules()(item.id), this.ft);
+    return text === 'Active' ? undefined : text;
+  }
 
   protected async showFilter(event: Event) {
     const options = [

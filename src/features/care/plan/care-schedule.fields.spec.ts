@@ -3,6 +3,8 @@ import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { frequencyOf, timesOf } from './schedule-texts';
 import {
   newSchedule,
+  passedToday,
+  proposedStart,
   restartOfDraft,
   ScheduleDraft,
   scheduleDraftOf,
@@ -74,25 +76,47 @@ it('a new schedule is sent complete, beside those of colleagues', () => {
   expect(sent).not.toHaveProperty('id');
 });
 
-describe('a new schedule, at 1:00 PM', () => {
-  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-10T20:00:00Z') }));
+describe('a new schedule, on a Tuesday at 1:00 PM', () => {
+  const noon = '2026-03-10T20:00:00Z';
+  const today = { dtstart: '2026-03-10T07:00:00.000Z', startsAfter: null };
+  const yesterday = { ...today, dtstart: '2026-03-09T07:00:00.000Z' };
+  const [morning, evening] = [[{ time: '08:00' }], [{ time: '20:00' }]];
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(noon) }));
   afterEach(() => void vi.useRealTimers());
-  const start = (day: string) => ({ dtstart: `2026-03-${day}T07:00:00.000Z`, startsToday: false });
 
   it.each([
-    ['as it was proposed three days ago', { dtstart: '2026-03-07T08:00:00.000Z' }, undefined],
-    ['from today on', start('10'), undefined],
-    ['from yesterday on', start('09'), '2026-03-11T15:00:00.000Z'],
-    [
-      'from yesterday on, also in the evening',
-      { ...start('09'), times: [{ time: '20:00' }] },
-      '2026-03-11T03:00:00.000Z',
-    ],
-    ['from yesterday on, for the whole day', { ...start('09'), typeId: 'allday' }, '2026-03-10T07:01:00.000Z'],
-  ] as const)('goes on with the next task if it began on an earlier day: %s', (_, changes, next) => {
+    ['tomorrow morning', {}, '03-11'],
+    ['tonight', { times: evening }, '03-10'],
+    ['today, all day long', { typeId: 'allday' }, '03-10'],
+    ['every second Monday', { frequencyTypeId: 'weekdays', days: ['mo'], interval: 2 }, '03-16'],
+    ['every 2 months on the 5th', { frequencyTypeId: 'monthly', byMonthDay: 5, interval: 2 }, '04-05'],
+  ] as const)('begins with the first task that is still ahead: %s', (_, changes, day) => {
     const draft = { ...newSchedule(ft), ...changes } as ScheduleDraft;
-    expect(restartOfDraft(draft, ft)).toBe(next);
-    if (!next) expect(scheduleOf(draft, ft).dtstart).toBe('2026-03-10T07:00:00.000Z');
+    const proposed = { ...draft, ...proposedStart(draft, ft) };
+    expect(scheduleOf(proposed, ft).dtstart).toBe(`2026-${day}T07:00:00.000Z`);
+    expect(restartOfDraft(proposed, ft)).toBeUndefined();
+    expect(proposedStart({ ...draft, startsAfter: null }, ft)).toBeUndefined();
+  });
+
+  it.each([
+    ['from today on, if a task is left', { ...today, times: [...morning, ...evening] }, undefined],
+    ['from today on, if none is left', today, '2026-03-11T15:00:00.000Z'],
+    ['from yesterday on', yesterday, '2026-03-11T15:00:00.000Z'],
+    ['from yesterday on, also in the evening', { ...yesterday, times: evening }, '2026-03-11T03:00:00.000Z'],
+    ['from yesterday on, for the whole day', { ...yesterday, typeId: 'allday' }, '2026-03-10T07:01:00.000Z'],
+  ] as const)('goes on with the next task if the first one has passed: %s', (_, changes, next) =>
+    expect(restartOfDraft({ ...newSchedule(ft), ...changes } as ScheduleDraft, ft)).toBe(next),
+  );
+
+  it('asks about a task that has passed while the form was open, and has it if the user wants that', () => {
+    const draft = { ...newSchedule(ft), times: [{ time: '13:05' }, ...evening] };
+    const proposed = { ...draft, ...proposedStart(draft, ft) };
+    vi.setSystemTime(Date.parse(noon) + 12 * 60_000);
+    expect(restartOfDraft(proposed, ft)).toBe('2026-03-11T03:00:00.000Z');
+    const startsAt = passedToday(proposed, ft);
+    expect(startsAt).toBe('2026-03-10T20:05:00.000Z');
+    const wanted = { ...proposed, startsAt };
+    expect([restartOfDraft(wanted, ft), scheduleOf(wanted, ft).dtstart]).toEqual([undefined, startsAt]);
   });
 });
 

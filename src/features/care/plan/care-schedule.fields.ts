@@ -1,7 +1,8 @@
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityTime } from '../../../core/time/facility-time';
-import { restartOf } from '../../../core/time/restart';
+import { occurrences } from '../../../core/time/occurrences';
+import { firstTimeOf, nextTimeOf, restartOf } from '../../../core/time/restart';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
@@ -15,10 +16,14 @@ const COPIED = ['frequencyTypeId', 'interval', 'byMonthDay', 'typeId', 'dtstart'
 /** A schedule as the form asks for it: days as a list, all-day tasks as a number. */
 export type ScheduleDraft = Pick<CarePlanItemSchedule, (typeof COPIED)[number] | 'times'> & {
   id: string | null;
+  /** Whether it was stored when the form took it over: a colleague may have removed it since. */
+  isStored?: boolean | null;
   days: WeekdayId[];
   allDayTaskCount: number;
-  /** The start follows the day, until the user chooses one. */
-  startsToday?: boolean | null;
+  /** When the start of a new schedule was proposed: the day of its first task since then. Empty once the user chooses one. */
+  startsAfter?: string | null;
+  /** Since when tasks are due, if the user wants those of today that have passed. */
+  startsAt?: string | null;
 };
 
 const UNITS = {
@@ -32,21 +37,39 @@ const isAllDay = ({ typeId }: ScheduleDraft) => typeId === 'allday';
 const isSpecific = (schedule: ScheduleDraft) => !isAllDay(schedule);
 const MORNING = { time: '08:00' };
 
+const hasDays = ({ frequencyTypeId, days, byMonthDay, times, typeId }: ScheduleDraft) =>
+  (frequencyTypeId !== 'weekdays' || days.length > 0) &&
+  (frequencyTypeId !== 'monthly' || !!byMonthDay) &&
+  (typeId === 'allday' || (times.length > 0 && times.every(({ time }) => time)));
+
+/** All-day tasks are still ahead while their day lasts. */
+const stillAhead = (draft: ScheduleDraft, ft: FacilityTime) =>
+  isAllDay(draft) ? ft.createDate() : ft.createDateTime();
+
+/** Until the user chooses a start, it is the day of the first task that is still ahead. */
+export function proposedStart(draft: ScheduleDraft, ft: FacilityTime): Partial<ScheduleDraft> | undefined {
+  if (!draft.startsAfter || !hasDays(draft)) return undefined;
+  const dtstart = firstTimeOf(scheduleOf(draft, ft), stillAhead(draft, ft));
+  return dtstart ? { dtstart, startsAfter: ft.createDateTime().toUTC().toISO() } : undefined;
+}
+
 interface Options {
   newRow(): ScheduleDraft;
+  proposedStart(draft: ScheduleDraft): Partial<ScheduleDraft> | undefined;
   confirmRemove(schedule: ScheduleDraft): boolean | Promise<boolean>;
 }
-export const scheduleRows = <R>(options: Options) =>
+export const scheduleRows = <R>({ proposedStart: onChange, ...options }: Options) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
       {
-        frequencyTypeId: choice('Frequency', lookups.careTaskFrequencyTypes, { required: true }),
+        frequencyTypeId: choice('Frequency', lookups.careTaskFrequencyTypes, { required: true, onChange }),
         days: checkboxes('Days', WEEKDAYS, {
           visibleWhen: isWeekly,
           required: true,
           requiredMessage: 'One or more days required',
           inline: true,
+          onChange,
         }),
         byMonthDay: number('Day Of the Month', {
           visibleWhen: isMonthly,
@@ -56,6 +79,7 @@ export const scheduleRows = <R>(options: Options) =>
           min: 1,
           max: 31,
           integer: true,
+          onChange,
         }),
         interval: number('Repeats', {
           required: true,
@@ -64,12 +88,14 @@ export const scheduleRows = <R>(options: Options) =>
           unit: ({ frequencyTypeId }) => UNITS[frequencyTypeId].unit,
           integer: true,
         }),
-        startsToday: hidden(),
+        isStored: hidden(),
+        startsAfter: hidden(),
+        startsAt: hidden(),
         dtstart: facilityDate('Start Date', {
           required: true,
           hint: 'When should this schedule start?',
           half: true,
-          onChange: (): Partial<ScheduleDraft> => ({ startsToday: false }),
+          onChange: (): Partial<ScheduleDraft> => ({ startsAfter: null, startsAt: null }),
         }),
         until: facilityDate('End Date', {
           endOfDay: true,
@@ -82,12 +108,18 @@ export const scheduleRows = <R>(options: Options) =>
             { id: 'specific', name: 'Specific' },
             { id: 'allday', name: 'All Day' },
           ] as const,
-          { required: true, onChange: (schedule) => ({ times: isAllDay(schedule) ? [] : [MORNING] }) },
+          {
+            required: true,
+            onChange: (schedule) => {
+              const times = isAllDay(schedule) ? [] : [MORNING];
+              return { times, ...onChange({ ...schedule, times }) };
+            },
+          },
         ),
         times: rows(
           'Time',
           { time: time('Time', { required: true }) },
-          { visibleWhen: isSpecific, minLength: 1, uniqueBy: 'time', newRow: () => ({ time: '' }) },
+          { visibleWhen: isSpecific, minLength: 1, uniqueBy: 'time', newRow: () => ({ time: '' }), onChange },
         ),
         allDayTaskCount: number('# of tasks', {
           visibleWhen: isAllDay,
@@ -107,20 +139,24 @@ export const scheduleRows = <R>(options: Options) =>
     options,
   );
 
-/** Every day at 8:00 AM, starting today. */
-export const newSchedule = (ft: FacilityTime): ScheduleDraft => ({
-  id: null,
-  frequencyTypeId: 'daily',
-  days: [],
-  interval: 1,
-  byMonthDay: null,
-  dtstart: ft.createDate().toUTC().toISO(),
-  startsToday: true,
-  until: null,
-  typeId: 'specific',
-  times: [MORNING],
-  allDayTaskCount: 1,
-});
+/** Every day at 8:00 AM, starting with the next task. */
+export function newSchedule(ft: FacilityTime): ScheduleDraft {
+  const now = ft.createDateTime().toUTC().toISO();
+  const daily: ScheduleDraft = {
+    id: null,
+    frequencyTypeId: 'daily',
+    days: [],
+    interval: 1,
+    byMonthDay: null,
+    dtstart: now,
+    startsAfter: now,
+    until: null,
+    typeId: 'specific',
+    times: [MORNING],
+    allDayTaskCount: 1,
+  };
+  return { ...daily, ...proposedStart(daily, ft) };
+}
 
 export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
   const { id, typeId } = schedule;
@@ -128,6 +164,7 @@ export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
   return {
     ...(Object.fromEntries(COPIED.map((key) => [key, schedule[key]])) as Pick<ScheduleDraft, (typeof COPIED)[number]>),
     id,
+    isStored: true,
     days: WEEKDAYS.flatMap((day) => (schedule[day.id] ? day.id : [])),
     times: typeId === 'allday' ? [] : times.map(({ time }) => ({ time: withLeadingZeros(time) })),
     allDayTaskCount: (typeId === 'allday' && times.length) || 1,
@@ -135,26 +172,37 @@ export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
 }
 
 /**
- * With which day a schedule goes on that began on an earlier one: see `core/time/restart.ts`. All-day tasks are still ahead
- * while their day lasts.
+ * The first of today's tasks that have passed, though the form says that the schedule begins today. Nobody misses it if others
+ * are left, unless it was still ahead when the start was proposed.
+ */
+export function passedToday(draft: ScheduleDraft, ft: FacilityTime): string | undefined {
+  const [today, now] = [ft.createDate(), stillAhead(draft, ft)];
+  const schedule = scheduleOf(draft, ft);
+  if (draft.startsAt || schedule.dtstart !== today.toUTC().toISO()) return undefined;
+  const since = draft.startsAfter ? ft.createDateTime(draft.startsAfter) : today;
+  const isLeft = !draft.startsAfter && occurrences(schedule, now, today.endOf('day')).length > 0;
+  return isLeft ? undefined : occurrences(schedule, since, now.minus(1)).sort()[0];
+}
+
+/**
+ * With which day a schedule goes on whose first tasks have passed: see `core/time/restart.ts`. Tasks of earlier days count, and
+ * those of today that somebody may miss.
  */
 export function restartOfDraft(draft: ScheduleDraft, ft: FacilityTime) {
-  const today = ft.createDate();
-  const schedule = scheduleOf(draft, ft);
-  return restartOf(schedule, isAllDay(draft) ? today : ft.createDateTime(), today);
+  const [schedule, now] = [scheduleOf(draft, ft), stillAhead(draft, ft)];
+  return passedToday(draft, ft) ? nextTimeOf(schedule, now) : restartOf(schedule, now, ft.createDate());
 }
 
 /** A schedule as it is saved: whole days of the facility, sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft, ft: FacilityTime): Partial<CarePlanItemSchedule> {
   const { id, days, times, until, allDayTaskCount } = draft;
-  const start = draft.startsToday ? ft.createDateTime() : ft.createDateTime(draft.dtstart);
   const allDay = Array.from({ length: allDayTaskCount }, (_, index) => withLeadingZeros(`0:${index + 1}`));
   const ofDay = isAllDay(draft) ? allDay : [...new Set(times.map(({ time }) => time))].sort();
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),
     ...Object.fromEntries(WEEKDAYS.map((day) => [day.id, isWeekly(draft) && days.includes(day.id)])),
-    dtstart: start.startOf('day').toUTC().toISO(),
+    dtstart: draft.startsAt ?? ft.createDateTime(draft.dtstart).startOf('day').toUTC().toISO(),
     until: until && ft.createDateTime(until).endOf('day').toUTC().toISO(),
     times: ofDay.map((time) => ({ time })),
   };

@@ -1,7 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails } from '../../../core/logs/log-types';
-import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { farAhead } from '../../../core/time/far-ahead';
 import { formatDateTime } from '../../../core/time/formats';
@@ -17,7 +16,15 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-picker';
 import { factsOf, removalWarning, textOf } from '../../logs/public/log-texts';
 import { TaskLogs } from '../../logs/public/task-logs';
-import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS, questionBefore } from '../tasks/care-task-steps';
+import {
+  CareTaskScreen,
+  CareTaskState,
+  dueAt,
+  logTimeOf,
+  requiredLogOf,
+  STEPS,
+  questionBefore,
+} from '../tasks/care-task-steps';
 
 export type { CareTaskScreen, CareTaskState };
 const HAPPENED: Record<CareTaskState, string> = { completed: 'completed', omitted: 'omitted', scheduled: 'reopened' };
@@ -126,8 +133,9 @@ export class CareTaskManager {
       return false;
     }
     const question = `${reading} was recorded for this task. Delete it from ${notebook}, too?`;
-    const texts = { title: 'Delete Log?', primaryButtonText: 'Delete', secondaryButtonText: 'Keep', danger: true };
-    return this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
+    const texts = { title: 'Delete Log?', primaryButtonText: 'Keep', secondaryButtonText: 'Delete' };
+    const isKept = await this.overlay.ask([question, removalWarning(type, log)].join(' '), texts);
+    return isKept === undefined ? undefined : !isKept;
   }
 
   /** Recording a log takes a while, and colleagues go on. */
@@ -161,15 +169,11 @@ export class CareTaskManager {
   private async hasLog(task: CareTaskGraph, { defaultTimestamp }: Options) {
     const type = task.carePlanItem?.logDependency;
     if (!type || requiredLogOf(task)) return true;
-    const scheduledFor = dueAt(task, this.ft);
-    // yesterday's reading is not from today, and a task that is done early has no log in the future
-    const isOfEarlierDay = this.ft.createDate(scheduledFor) < this.ft.createDate();
-    const usual = scheduledFor > nowText() ? 'now' : defaultTimestamp;
     const log = {
       type,
       residentId: task.residentId,
-      careTask: { id: task.id, scheduledFor },
-      defaultTimestamp: isOfEarlierDay ? 'scheduledFor' : usual,
+      careTask: { id: task.id, scheduledFor: dueAt(task, this.ft) },
+      defaultTimestamp: logTimeOf(task, this.ft, defaultTimestamp),
     } as const;
     return !!(await this.logs.record(log)) && this.isStillOpen(task);
   }

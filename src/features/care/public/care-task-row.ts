@@ -1,12 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import { unlessInTime } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { CarePlanItemsSelectors, CareTaskGraph, isMissed } from '../../../store/care/care';
+import { CarePlanItemsSelectors, isMissed } from '../../../store/care/care';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -19,10 +19,13 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { factsOf, textOf } from '../../logs/public/log-texts';
 import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
+import type { ListedCareTask } from './new-instructions';
 import { VrmEditedBy } from '../../../ui/people/edited-by';
 
 /** What a list shows of each task besides its state. `minutes` is the time below a heading that has the hour. */
 export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | 'completor';
+
+const REACTION_TIME = 400;
 
 /** A care task in a list, where it can be completed, omitted and undone. */
 @Component({
@@ -41,7 +44,7 @@ export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | '
   styleUrl: './care-task-row.css',
 })
 export class VrmCareTaskRow {
-  readonly task = input.required<CareTaskGraph>();
+  readonly task = input.required<ListedCareTask>();
   /** The page events of the screen that shows the list. */
   readonly screen = input.required<CareTaskScreen>();
   readonly shows = input<readonly CareTaskPart[]>(['name', 'resident', 'time']);
@@ -55,6 +58,8 @@ export class VrmCareTaskRow {
   private readonly itemName = this.store.selectSignal(CarePlanItemsSelectors.selectNameOf);
   protected readonly nameOf = this.store.selectSignal(ResidentsSelectors.selectNameOf);
   private readonly dates = new FacilityDateTimePipe();
+  /** Until then, nobody can have read that the instructions have changed, and a tap does nothing. */
+  private unreadUntil = 0;
 
   protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
   protected readonly name = computed(() => {
@@ -113,9 +118,15 @@ export class VrmCareTaskRow {
     ];
   });
 
+  constructor() {
+    effect(() => {
+      if (this.task().hasNewInstructions) this.unreadUntil = Date.now() + REACTION_TIME;
+    });
+  }
+
   protected press({ detail }: MouseEvent) {
     // after a double tap, another task may have moved below the finger, or the same one be completed already
-    if (detail > 1) return;
+    if (detail > 1 || Date.now() < this.unreadUntil) return;
     this.change(this.task().currentState === 'scheduled' ? 'completed' : 'scheduled');
   }
 

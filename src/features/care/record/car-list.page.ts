@@ -15,6 +15,7 @@ import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../ui/record/record-filters';
 import { VrmCarePlanDetail } from '../plan/care-item-frame';
 import { VrmCareTaskRow } from '../public/care-task-row';
+import { withNewInstructions } from '../public/new-instructions';
 
 /** The care administration record of an item: its tasks with their results, latest first. */
 @Component({
@@ -77,7 +78,7 @@ export default class VrmCarListPage {
     ];
   });
 
-  protected readonly careTasks = computed(() => {
+  private readonly listed = computed(() => {
     const { states, missedOnly, dateRange } = this.filters();
     const [start, end] = [+dateRange.startDate, +dateRange.endDate];
     return this.tasks()
@@ -85,6 +86,7 @@ export default class VrmCarListPage {
       .filter((task) => (missedOnly ? isMissed(task, this.ft) : states[task.currentState]))
       .sort((a, b) => b.scheduledFor.localeCompare(a.scheduledFor));
   });
+  protected readonly careTasks = withNewInstructions(this.listed, () => 'record');
 
   protected async showFilter(event: Event) {
     const filters = await this.popover.ask<CarListFilters>(event, {

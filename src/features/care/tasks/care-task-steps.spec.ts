@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTaskGraph } from '../../../store/care/care';
-import { requiredLogOf, signatureOf, STEPS, questionBefore } from './care-task-steps';
+import { logTimeOf, requiredLogOf, signatureOf, STEPS, questionBefore } from './care-task-steps';
 
 const DUE = '2026-03-10T15:00:00.000Z';
 const [EARLY, LATE] = ['2026-03-10T14:00:00.000Z', '2026-03-10T18:00:00.000Z'];
@@ -37,6 +37,18 @@ it.each([
   vi.useFakeTimers({ now: new Date(now) });
   const ft = new FacilityTime('America/Los_Angeles');
   expect(signatureOf(one, state, 'me', ft)).toEqual({ completedBy, completedAt });
+});
+
+const midnight = { scheduledFor: '2026-03-11T06:00:00.000Z' };
+it.each([
+  ['at 12:20 AM, for 11:00 PM', task(midnight), '2026-03-11T07:20:00.000Z', 'now'],
+  ['at 5:20 AM, for 11:00 PM', task(midnight), '2026-03-11T12:20:00.000Z', 'scheduledFor'],
+  ['at 12:20 AM, for the day before', allDay, '2026-03-11T07:20:00.000Z', 'scheduledFor'],
+  ['early', task(), EARLY, 'now'],
+  ['late on the same day', task(), LATE, 'usual'],
+] as const)('the time of a reading %s', (_, one, at, time) => {
+  vi.useFakeTimers({ now: new Date(at) });
+  expect(logTimeOf(one, new FacilityTime('America/Los_Angeles'), 'usual' as never)).toBe(time);
 });
 
 it('only a log of the type that the item asks for now counts for an open task', () => {

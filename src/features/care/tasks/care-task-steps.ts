@@ -1,5 +1,5 @@
 import type { Action } from '@ngrx/store';
-import { nowText } from '../../../core/time/clock';
+import { now, nowText } from '../../../core/time/clock';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTask } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -85,4 +85,17 @@ export function signatureOf(task: CareTaskGraph, state: CareTaskState, me: strin
     completedBy: (isCorrection && task.completedBy) || me,
     completedAt: (isCorrection && task.completedAt) || (due < now ? due : now),
   };
+}
+
+const LATE = 6 * 3_600_000;
+
+/**
+ * The initial time of the log that a task needs. Yesterday's reading is not from today, unless it comes a few hours late, after
+ * midnight. A task that is done early has no log in the future.
+ */
+export function logTimeOf(task: CareTaskGraph, ft: FacilityTime, usual: 'now' | 'scheduledFor' = 'now') {
+  const due = dueAt(task, ft);
+  if (due > nowText()) return 'now';
+  if (ft.createDate(due) >= ft.createDate()) return usual;
+  return task.isAllDay || now() - Date.parse(due) > LATE ? 'scheduledFor' : 'now';
 }

@@ -15,7 +15,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { seenBy, signatureFields } from './signature.fields';
-import { CareTaskScreen, requiredLogOf, signatureOf, STEPS } from './care-task-steps';
+import { CareTaskScreen, dueAt, logTimeOf, requiredLogOf, signatureOf, STEPS } from './care-task-steps';
 import { VrmCareTaskSummaryCardComponent } from './summary-card';
 
 /** Completes a care task with its details: the log that it needs, who did it and when. */
@@ -84,7 +84,12 @@ export default class VrmCompleteCareTaskModal implements OnInit {
 
   protected async record() {
     const task = this.careTask();
-    const saved = await this.logs.record({ type: this.type()!, residentId: task.residentId, careTask: task });
+    const saved = await this.logs.record({
+      type: this.type()!,
+      residentId: task.residentId,
+      careTask: { id: task.id, scheduledFor: dueAt(task, this.ft) },
+      defaultTimestamp: logTimeOf(task, this.ft),
+    });
     if (saved) this.newLogId.set((saved as { id: string }).id);
   }
 
@@ -126,11 +131,11 @@ export default class VrmCompleteCareTaskModal implements OnInit {
   private async keepOrDiscard() {
     const log = this.log()?.log;
     if (!log || log.id !== this.newLogId()) return true;
-    const isDiscarded = await this.overlay.ask('You have recorded a log. Would you like to discard it or keep it?', {
+    const isKept = await this.overlay.ask('You have recorded a log. Would you like to discard it or keep it?', {
       title: 'Discard log?',
-      primaryButtonText: 'Discard',
-      secondaryButtonText: 'Keep',
+      primaryButtonText: 'Keep',
+      secondaryButtonText: 'Discard',
     });
-    return isDiscarded ? this.remove() : isDiscarded === false;
+    return isKept === false ? this.remove() : !!isKept;
   }
 }

@@ -2,11 +2,13 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { CareTaskGraph, CareTasksSelectors } from '../../../store/care/care';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { newInstructions } from '../public/new-instructions';
 
 /** The care task, shown above the forms that record it. */
 @Component({
   selector: 'vrm-care-task-summary-card',
-  imports: [FacilityDateTimePipe],
+  imports: [FacilityDateTimePipe, VrmCalloutComponent],
   template: `
     @let task = current();
     <b>{{ task.carePlanItem?.name }}</b>
@@ -16,6 +18,9 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
         (All Day)
       }
     </span>
+    @if (hasNewInstructions(task)) {
+      <vrm-callout type="info">The instructions have changed since you opened this form.</vrm-callout>
+    }
     @if (task.carePlanItem?.instructions; as instructions) {
       <p class="prose-plain">{{ instructions }}</p>
     }
@@ -43,4 +48,8 @@ export class VrmCareTaskSummaryCardComponent {
     const stored = this.tasks()[this.careTask().id];
     return stored ? this.join()(stored) : this.careTask();
   });
+  protected readonly hasNewInstructions = newInstructions(
+    () => [this.current()],
+    () => 'form',
+  );
 }

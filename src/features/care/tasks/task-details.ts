@@ -10,6 +10,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmStateButtonComponent } from '../../../ui/states/state-button';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { CareTaskManager, CareTaskState } from '../public/care-task-manager';
+import { newInstructions } from '../public/new-instructions';
 import { timeOf } from './care-task-time';
 
 const BY = { scheduled: '', completed: 'Completed By', omitted: 'Omitted By' };
@@ -58,6 +59,10 @@ export class VrmCareTaskDetails {
 
   protected readonly manager = inject(CareTaskManager);
   private readonly ft = inject(FacilityTimeService);
+  protected readonly hasNewInstructions = newInstructions(
+    () => [this.task()],
+    () => this.task().id,
+  );
   protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
   protected readonly states = computed(() => this.manager.getButtonStates(this.task()));
   protected readonly state = computed(() => this.states().find(({ id }) => id === this.task().currentState)?.label);

@@ -5,10 +5,11 @@ import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import type { DocumentRecord } from '../../../data/entities/records';
+import type { DocumentRecord, DocumentTemplate } from '../../../data/entities/records';
 import { completeNews } from '../../../data/loading/complete-news';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
+import { DocumentTemplatesSelectors } from '../../../store/documents/document-templates';
 import { DocumentsOverviewPageActions } from '../../../store/documents/documents';
 import {
   filterTrackedDocuments,
@@ -35,25 +36,35 @@ import { lookAhead } from '../public/look-ahead';
 
 type Scope = 'residents' | 'staff' | 'facility';
 
+interface Part {
+  label: string;
+  flag: FeatureFlagId;
+  query: object;
+  eager: object;
+  templates: DocumentTemplate['scope'];
+}
 /** Whose documents are shown, and which of them the server is asked for. */
-const SCOPES: Record<Scope, { label: string; flag: FeatureFlagId; query: object; eager: object }> = {
+const SCOPES: Record<Scope, Part> = {
   residents: {
     label: 'Residents',
     flag: 'documents-resident',
     query: { residentId: { $null: false } },
     eager: { resident: true },
+    templates: 'res',
   },
   staff: {
     label: 'Staff',
     flag: 'documents-staff',
     query: { facilityUserId: { $null: false } },
     eager: { facilityUser: true },
+    templates: 'emp',
   },
   facility: {
     label: 'Facility',
     flag: 'documents-facility',
     query: { residentId: { $null: true }, facilityUserId: { $null: true } },
     eager: {},
+    templates: 'fac',
   },
 };
 const scopeOf = ({ residentId, facilityUserId }: DocumentRecord): Scope =>
@@ -112,7 +123,7 @@ export default class VrmDocumentsOverviewPage {
       ...eager,
     };
     return DocumentsOverviewPageActions.getDocuments({
-      params: { query: { isCurrentVersion: true, ...query, $eager } },
+      params: { query: { isCurrentVersion: true, ...query, $limit: 500, $eager } },
     });
   });
 
@@ -127,6 +138,23 @@ export default class VrmDocumentsOverviewPage {
   });
   protected readonly templates = newTemplates(this.tracked);
   protected readonly hasDocuments = computed(() => this.tracked().length > 0);
+  private readonly allTemplates = this.store.selectSignal(DocumentTemplatesSelectors.selectAll);
+  /** Only asked for while there are no documents, to say why. */
+  private readonly ofScope = loader('document templates', () =>
+    this.loader.state() === 'ready' && !this.hasDocuments()
+      ? DocumentsOverviewPageActions.getDocumentTemplates({
+          params: { query: { scope: SCOPES[this.scope()].templates } },
+        })
+      : undefined,
+  );
+  protected readonly isNoneAutomatic = computed(
+    () =>
+      this.ofScope.isComplete() &&
+      !this.allTemplates().some(
+        ({ scope, requirement }) =>
+          scope === SCOPES[this.scope()].templates && !!requirement && requirement !== 'optional',
+      ),
+  );
   protected readonly groups = computed(() => {
     this.ft.today(); // from midnight on, other documents are urgent
     return groupDocumentsByStatus<DocumentVM>(this.found(), this.weeks()).map(({ name, items }) => ({

@@ -87,7 +87,10 @@ export class VrmParticipantSection {
   });
 
   /** Whom the documents are about. */
-  private readonly subjects = computed(() => this.documents().flatMap(({ facilityUserId }) => facilityUserId ?? []));
+  private readonly subjects = computed(() => ({
+    staff: this.documents().flatMap(({ facilityUserId }) => facilityUserId ?? []),
+    residents: this.documents().flatMap(({ residentId }) => residentId ?? []),
+  }));
 
   protected readonly typed = signal('');
   private readonly settled = signal('');
@@ -135,7 +138,7 @@ export class VrmParticipantSection {
   /** Somebody whom nobody here knows yet. */
   protected async addNew() {
     const load = () => import('./person.form');
-    const inputs = { address: this.typed().trim() };
+    const inputs = { typed: this.typed().trim() };
     const person = await this.overlay.showModal<BasicIdentity>(load, inputs, { size: 'sm' });
     if (person) this.addPerson({ ...person, facilityUserId: null });
   }

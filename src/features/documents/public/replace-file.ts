@@ -25,5 +25,6 @@ export async function replaceFile(
   });
   if (done || !newer) return !!done;
   const question = html`${reason} Do you want to replace that file with yours?`;
-  return (await overlay.confirm(question, { title: 'Replace file?' })) && replaceFile(newer, overlay, upload);
+  const options = { title: 'Replace File?', goOn: 'Replace', goBack: 'Keep' };
+  return (await overlay.mayGoOn(question, options)) && replaceFile(newer, overlay, upload);
 }

@@ -34,7 +34,7 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
-import { warningsOf } from '../tasks/dose-status';
+import { warningTags } from '../tasks/dose-status';
 import { closesIfSaved } from '../tasks/lost-response';
 import { PrnOption, PrnOptions } from './prn-options';
 import { PrnEligibility } from './prn-eligibility';
@@ -116,7 +116,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const medication = this.toFollow();
     return !!medication && !!this.instructionsBefore(medication);
   });
-  protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
+  protected readonly tags = computed(() => warningTags(this.dose()?.medication));
   protected readonly prescribed = ({ availableInventoryItems: [item], context, medication, inForce }: PrnGraph) => {
     if (inForce.status === 'log' && medication) return medicationDose(medication, medication);
     const strength = packagedStrength(item, context.medication);

@@ -1,4 +1,5 @@
 import { stopOf } from '../../../core/doses/pauses';
+import { warningsOf } from '../../../core/doses/warnings';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import { unlessInTime } from '../../../core/time/due';
@@ -73,18 +74,14 @@ function newOrChanged(
 
 const present = (tags: readonly (Tag | false | undefined)[]) => tags.filter((tag) => !!tag);
 
+const LOOKS: Partial<Record<string, Omit<Tag, 'label'>>> = {
+  'Black Box': { color: 'dark' },
+  Narcotic: { color: 'dark', icon: 'lock' },
+};
+
 /** Warnings that apply whenever a medication is given. */
-export function warningsOf(medication: Medication | undefined): Tag[] {
-  if (!medication) return [];
-  const { hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId } = medication;
-  const food = foodRequirementId === 'none' ? undefined : lookupValue('foodRequirements', foodRequirementId);
-  return present([
-    hasBlackBoxWarning && { label: 'Black Box', color: 'dark' },
-    isNarcotic && { label: 'Narcotic', color: 'dark', icon: 'lock' },
-    isCrush && { label: 'Crush', color: 'plain' },
-    !!food && { label: food, color: 'plain' },
-  ]);
-}
+export const warningTags = (medication: Medication | undefined): Tag[] =>
+  medication ? warningsOf(medication).map((label) => ({ label, color: 'plain', ...LOOKS[label] })) : [];
 
 /** Tags for a dose. */
 export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
@@ -94,7 +91,7 @@ export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
   const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
   return present([
     !!news && { label: news, color: 'primary' },
-    ...warningsOf(medication),
+    ...warningTags(medication),
     !!reason && { label: lookupValue('omittedMedicationReasons', reason) ?? '', color: 'danger' },
     medication.needsOrdering && { label: 'Needs Ordering', color: 'danger' },
   ]);

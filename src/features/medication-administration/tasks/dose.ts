@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { hasPrescribedStrength } from '../../../core/doses/package-strength';
-import { medicationStrength, shownName } from '../../../core/doses/texts';
+import { instructedStrength } from '../../../core/doses/package-strength';
+import { shownName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -23,8 +23,6 @@ import { newsOf } from './prescription-news';
 
 /** Milliseconds after a change in which a tap was still meant for the dose before it. */
 const REACTION_TIME = 400;
-/** Instructions that say how much to take. "NOT tonight" is meant for packages of any strength. */
-const COUNTS = /\d|half|one|two|three|tab|cap|patch/i;
 
 /**
  * One dose: medication, amount, package and state, with buttons for the steps if somebody listens to them. It is a
@@ -81,11 +79,9 @@ export class VrmDose {
   protected readonly supplies = computed(() =>
     this.items().map((item) => packageLabelOf(item, this.task().medication ?? {})),
   );
-  /** The strength whose tablets the instructions count, if those at hand have another one: "TAKE 2 TABLETS". */
   protected readonly meantStrength = computed(() => {
     const { medication } = this.task();
-    const isOther = !!medication && this.items().some((item) => !hasPrescribedStrength(item, medication));
-    return isOther && COUNTS.test(medication.instructions ?? '') ? medicationStrength(medication) : '';
+    return medication && instructedStrength(medication, this.items());
   });
   protected readonly steps = computed(() => {
     const task = this.task();

@@ -109,7 +109,9 @@ export default class VrmMedicationDetailInfoPage {
       batchInventoryItems: { $modify: ['notEmptyOrCurrent'], pharmacy: true, prescriber: true, facilityUser: true },
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    return events.fetchMedicationDetailPageInfo({ params: { query: { batchId, $eager } } });
+    // of more than a hundred versions, the newest
+    const query = { batchId, $sort: { version: -1 as const }, $eager };
+    return events.fetchMedicationDetailPageInfo({ params: { query } });
   });
   protected readonly sections = computed(() => {
     const medication = this.medication();

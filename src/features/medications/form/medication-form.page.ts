@@ -61,7 +61,14 @@ import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf, startOn } from './medication-schedule.fields';
+import {
+  firstDoseAfter,
+  newSchedule,
+  scheduleDraftOf,
+  scheduleOf,
+  schedulesOf,
+  startOn,
+} from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
   COMPARED,
@@ -232,7 +239,7 @@ export default class VrmMedicationFormPage {
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
     countsNarcotics: this.countsNarcotics,
-    nextOf: (times, after) => nextOf(times, after, this.ft),
+    firstDoseAfter: (after, draft) => firstDoseAfter(after, draft, this.ft),
     startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();

@@ -408,8 +408,7 @@ describe('the medication form', () => {
       'Schedule 1, Dose',
       '5 mg (yours: 20 mg)',
     ]);
-    world.answers.yes = false;
-    await screen.press('Save');
+    await screen.press('Save'); // the button that is filled leads back to the form
     expect([asked('medications'), world.told.length]).toEqual([[], 1]);
     await screen.press('Save');
     await answerPreflight('CLEAN');

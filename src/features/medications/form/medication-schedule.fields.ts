@@ -7,6 +7,7 @@ import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
 import { isMoment } from '../../../core/time/occurrences';
+import { firstTimeOf } from '../../../core/time/restart';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import { MedicationSchedule } from '../../../data/entities/records';
@@ -52,14 +53,17 @@ const hasTimes = ({ times }: ScheduleDraft) => times.length > 0 && times.every((
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-/** The first of these times of day after a moment, on that day or the next one. */
-export function nextOf(times: readonly string[], after: string, ft: FacilityTime): string {
-  const first = ft.createDateTime(after);
-  const days = [first, first.plus({ days: 1 })];
-  const due = days.flatMap((day) => times.map((time) => ft.parseTime(time, day))).filter((moment) => moment > first);
-  return DateTime.min(...due)!
-    .toUTC()
-    .toISO()!;
+type FirstDays = Pick<ScheduleDraft, 'frequencyTypeId' | 'days' | 'times'>;
+
+/** The first dose after a moment. `undefined` until the days are chosen. */
+export function firstDoseAfter(
+  after: string,
+  { frequencyTypeId, days, times }: FirstDays,
+  ft: FacilityTime,
+): string | undefined {
+  if (frequencyTypeId === 'weekdays' && !days.length) return undefined;
+  const chosen = Object.fromEntries(days.map((day) => [day, true]));
+  return firstTimeOf({ frequencyTypeId, ...chosen, times }, ft.createDateTime(after)) ?? undefined;
 }
 
 /**
@@ -80,8 +84,7 @@ export interface ScheduleSurroundings {
   newSchedule(): ScheduleDraft;
   /** The medication as the form says. `undefined` until it is drawn. */
   medication(): (MeasuredMedication & { instructions: string | null }) | undefined;
-  /** The first of these times of day after a moment, in the facility's time zone. */
-  nextOf(times: readonly string[], after: string): string;
+  firstDoseAfter(after: string, draft: ScheduleDraft): string | undefined;
   startOn(start: string, proposed: string, times: readonly string[]): string;
 }
 
@@ -89,8 +92,10 @@ export interface ScheduleSurroundings {
  * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
  * elsewhere. Nothing changes while a time is being typed.
  */
-const startFor = (draft: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
-  draft.startsAfter && hasTimes(draft) ? { dtstart: nextOf(timesOf(draft), draft.startsAfter) } : undefined;
+const startFor = (draft: ScheduleDraft, { firstDoseAfter }: ScheduleSurroundings) => {
+  const dtstart = draft.startsAfter && hasTimes(draft) && firstDoseAfter(draft.startsAfter, draft);
+  return dtstart ? { dtstart } : undefined;
+};
 
 /** The fields for days, times and dose. */
 export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
@@ -138,12 +143,16 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
       section('Days'),
       note('Which days should this medication be taken?'),
       {
-        frequencyTypeId: choice('', lookups.medicationScheduleTypes, { required: true }),
+        frequencyTypeId: choice('', lookups.medicationScheduleTypes, {
+          required: true,
+          onChange: (draft) => startFor(draft, surroundings),
+        }),
         days: checkboxes('', WEEKDAYS, {
           visibleWhen: isWeekly,
           required: true,
           requiredMessage: 'One or more days required',
           inline: true,
+          onChange: (draft) => startFor(draft, surroundings),
         }),
         weekInterval: number('Every', {
           visibleWhen: isWeekly,
@@ -191,20 +200,19 @@ export function newSchedule(
   const startsAfter = DateTime.max(ft.createDateTime(), ...ends)
     .toUTC()
     .toISO()!;
+  const daily: FirstDays = { frequencyTypeId: 'daily', days: [], times: [{ time: '08:00' }] };
   return {
     id: null,
     isActive: true,
     startsAfter,
-    dtstart: nextOf(['08:00'], startsAfter, ft),
+    dtstart: firstDoseAfter(startsAfter, daily, ft) ?? null,
     until: null,
-    frequencyTypeId: 'daily',
-    days: [],
+    ...daily,
     weekInterval: 1,
     dayInterval: 1,
     doseTypeId: 'value',
     doseMeasurementId: dosedIn(measurementId, formId) ?? null,
     dose: emptyDose('value'),
-    times: [{ time: '08:00' }],
   };
 }
 

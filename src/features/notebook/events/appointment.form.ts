@@ -26,6 +26,8 @@ export default class VrmAppointmentModal {
   private readonly ft = inject(FacilityTimeService);
   private readonly residents = residentOptions();
   private readonly start = nowText();
+  /** Any other end follows the start. While that is typed, it may be in the evening for a moment. */
+  private chosenEnd?: string;
 
   protected readonly initialValues = { startAt: this.start, endTime: endTimeFor(this.start, null, this.ft) };
   protected readonly stored = computed((): AppointmentForm | undefined => {
@@ -57,12 +59,16 @@ export default class VrmAppointmentModal {
           description: textarea('Description', { lines: 4, placeholder: 'Add description here...' }),
           startAt: dateTime('Start', {
             required: true,
-            onChange: ({ startAt, endTime }) =>
-              startAt ? { endTime: endTimeFor(startAt, endTime, this.ft) } : undefined,
+            onChange: ({ startAt }) => {
+              const endAt = this.event()?.endAt;
+              const chosen = this.chosenEnd ?? (endAt && timeOf(endAt, this.ft));
+              return startAt ? { endTime: endTimeFor(startAt, chosen, this.ft) } : undefined;
+            },
           }),
           endTime: time('End Time', {
             required: true,
             earliest: ({ startAt }) => startAt && timeOf(startAt, this.ft),
+            onChange: ({ endTime }) => void (this.chosenEnd = endTime),
           }),
         },
       ),

@@ -57,6 +57,18 @@ it('a long list of residents finds middle names, without showing them', async ()
   expect(found).toEqual([expect.stringContaining('Mae Okonkwo 0')]);
 });
 
+it('an appointment ends an hour after its start, whatever that was while it was typed, until somebody chooses an end', async () => {
+  const screen = await FormScreen.open(VrmAppointmentModal, { residentId: 'r1' });
+  const endAfter = async (...starts: string[]) => {
+    for (const start of starts) await screen.type('Start Time', start);
+    return screen.field('End Time').value;
+  };
+  expect(await endAfter('15:10')).toBe('16:10');
+  expect(await endAfter('21:10', '21:30', '09:30')).toBe('10:30');
+  await screen.type('End Time', '12:00');
+  expect([await endAfter('22:00'), await endAfter('10:00')]).toEqual(['23:00', '12:00']);
+});
+
 it('an appointment that moves to another day keeps its end, and its resident', async () => {
   const times = { startAt: '2024-03-08T18:00:00.000Z', endAt: '2024-03-08T18:30:00.000Z' };
   const event = { id: 'a1', residentId: 'r2', title: 'Dentist', description: null, ...times };

@@ -8,17 +8,22 @@ import {
   runInInjectionContext,
   signal,
 } from '@angular/core';
-import type { Action } from '@ngrx/store';
+import { type Action, Store } from '@ngrx/store';
 import { UnsavedInput } from '../../../core/device/unsaved-input';
-import { isUnsure, nowText } from '../../../core/time/clock';
+import { fullName } from '../../../core/helpers/person-names';
+import { isUnsure, now, nowText } from '../../../core/time/clock';
 import type { ShiftNote } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { Draft } from '../../../ui/forms/draft';
 import { dateTime, fields, staffMember } from '../../../ui/forms/fields';
 import { sender } from '../../../ui/forms/send';
+
+/** Milliseconds after which the same words are another note: "Checked, asleep" is written every two hours. */
+const SAME_NOTE = 10 * 60_000;
 
 type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
 /** The page event that saves a note. */
@@ -36,6 +41,7 @@ interface Unsaved {
 interface Attempts {
   /** The same for all of them, so that the note is saved once. */
   send: ReturnType<typeof sender>;
+  lastAt: number;
   mayHaveArrived: boolean;
 }
 
@@ -65,16 +71,16 @@ export class NoteDraft {
   );
   readonly unsaved = signal<readonly Unsaved[]>([]);
   readonly hasFailed = signal(false);
-  readonly isEmpty = computed(() => !this.text() && !this.unsaved().length);
+  readonly isEmpty = computed(() => !this.text().trim() && !this.unsaved().length);
   saving?: Promise<void>;
   /** Of the note in the field, if it could not be saved and was put back there. */
   private earlier?: Attempts;
 
-  constructor(private readonly residentId: string | null) {}
+  constructor(readonly residentId: string | null) {}
 
   write(text: string) {
     this.text.set(text);
-    if (text || !this.earlier) return;
+    if (text.trim() || !this.earlier) return;
     // whoever empties the field has given up that note: the same words later are another one
     this.earlier = undefined;
     if (this.isOpen()) this.toggle();
@@ -91,7 +97,8 @@ export class NoteDraft {
     const isChosen = this.isOpen() && !this.when.untouchedTimes().length;
     const note = { notes: this.text().trim(), recordedBy, ...(isChosen && { recordAt }), writtenAt: nowText() };
     const send = runInInjectionContext(this.injector, () => sender({ ofForm: true }));
-    const attempts = this.earlier ?? { send, mayHaveArrived: false };
+    const isSame = this.earlier && now() - this.earlier.lastAt < SAME_NOTE;
+    const attempts = isSame ? this.earlier! : { send, lastAt: 0, mayHaveArrived: false };
     this.earlier = undefined;
     this.unsaved.update((all) => [...all, { ...note, attempts }]);
     this.text.set('');
@@ -108,6 +115,7 @@ export class NoteDraft {
     this.hasFailed.set(false);
     for (let note = this.unsaved()[0]; note && !this.hasFailed(); note = this.unsaved()[0]) {
       const { notes, recordedBy, recordAt, attempts } = note;
+      attempts.lastAt = now();
       const shiftNote = { residentId: this.residentId, notes, recordedBy, ...(recordAt && { recordAt }) };
       const left = await attempts.send((params) => create({ shiftNote, params }), {
         onError: (error) => this.unsaved.update(([, ...others]) => [afterFailure(note!, error), ...others]),
@@ -115,7 +123,7 @@ export class NoteDraft {
       if (left) this.unsaved.update(([, ...others]) => others);
       else this.hasFailed.set(true);
     }
-    if (this.hasFailed() && this.unsaved().length === 1 && !this.text()) this.takeBack(this.unsaved()[0]!);
+    if (this.hasFailed() && this.unsaved().length === 1 && !this.text().trim()) this.takeBack(this.unsaved()[0]!);
   }
 
   /** Puts a note that could not be saved back into the field, where it can be changed before the next attempt. */
@@ -149,11 +157,14 @@ export class NoteDrafts {
 
   constructor() {
     const begun = computed(() => [...this.all().values()].filter((draft) => !draft.isEmpty()));
+    const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntities);
+    const nameOf = ({ residentId }: NoteDraft) =>
+      residentId ? fullName(residents()[residentId]) || 'a resident' : 'the facility';
     // whoever has logged out has agreed to lose them, also if the same user comes back
     effect(() => void begun());
     inject(UnsavedInput).add({
       holds: () => begun().length > 0,
-      name: () => 'Notes',
+      name: () => `the notes about ${begun().map(nameOf).join(' and ')}`,
       finish: () => Promise.all(begun().map(({ saving }) => saving)),
       endsWithPage: () => false,
     });

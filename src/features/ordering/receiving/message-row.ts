@@ -11,6 +11,7 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { forWhom } from '../../../ui/people/for-whom';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
@@ -53,6 +54,7 @@ export class VrmMessageRow {
   /** Whether the user may correct, accept and reject. */
   readonly mayReview = input.required<boolean>();
 
+  private readonly nameOf = forWhom();
   private readonly options = inject(ColumnOptions);
   private readonly others = inject(AlreadyPrescribed);
   private readonly overlay = inject(OverlayService);
@@ -138,9 +140,10 @@ export class VrmMessageRow {
 
   protected async reject() {
     const question = 'The medication will not be added to the inventory.';
-    if (!(await this.overlay.confirm(question, { title: 'Reject inventory item?' }))) return;
+    const { id, residentId } = this.message();
+    const subtitle = dotted([residentId && this.nameOf({ residentId }), this.name(), this.supply()]);
+    if (!(await this.overlay.confirm(question, { title: 'Reject inventory item?', subtitle }))) return;
     const params = { loading: 'Rejecting inventory...', toast: 'Inventory rejected successfully!' };
-    const { id } = this.message();
     this.store.dispatch(events.rejectPharmacyApiMessages({ id, changes: { status: 'rejected' }, params }));
   }
 }

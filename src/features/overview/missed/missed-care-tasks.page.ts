@@ -8,6 +8,7 @@ import { CareTasksSelectors } from '../../../store/care/care';
 import { attention } from '../../../store/overview/attention';
 import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmCareTaskRow } from '../../care/public/care-task-row';
+import { withNewInstructions } from '../../care/public/new-instructions';
 import { attentionTimes } from '../attention-times';
 import { keptTasks } from './kept-tasks';
 import { VrmMissedTasks } from './missed-tasks';
@@ -40,7 +41,10 @@ export default class VrmMissedCareTasksPage {
   });
   private readonly kept = keptRows(() => this.missed(({ currentState }) => currentState === 'scheduled'));
   protected readonly tasks = keptTasks({
-    tasks: computed(() => this.missed(({ id }) => this.kept().has(id))),
+    tasks: withNewInstructions(
+      computed(() => this.missed(({ id }) => this.kept().has(id))),
+      () => 'missed',
+    ),
     kept: this.kept,
     stored: this.store.selectSignal(CareTasksSelectors.selectEntities),
     list: this.loader,

@@ -7,12 +7,12 @@ describe('incident reports behind a report', () => {
   const asked: object[] = [];
   const links: Record<string, string[]> = { harold: ['fall', 'theft', 'quarrel'], eleanor: ['quarrel'], ada: [] };
   const source: any = {
-    find: async (key: string, { residentId, incidentReportId }: { residentId?: string; incidentReportId?: string }) => {
-      if (key === 'incidentReports') return [{ occurredAt: '2026-01-05T05:00:00.000Z' }];
-      if (incidentReportId)
-        return Object.values(links).flatMap((ids) => ids?.filter((id) => id === incidentReportId) ?? []);
-      asked.push({ residentId });
-      return links[residentId!]!.map((id) => ({ incidentReportId: id }));
+    find: async (key: string, query: Record<string, string>) => {
+      if (key === 'incidentReportResidents')
+        return Object.values(links).flatMap((ids) => ids?.filter((id) => id === query['incidentReportId']) ?? []);
+      asked.push(query);
+      const ids = links[query['incidentReportResidents.residentId']!]!;
+      return ids.map((id) => ({ id, occurredAt: '2026-01-05T05:00:00.000Z' }));
     },
   };
   const client: any = {

@@ -1,4 +1,3 @@
-import { fullName } from '../../../core/helpers/person-names';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
 import type { IncidentReport, IncidentReportResident, StoredFile } from '../../../data/entities/records';
@@ -9,7 +8,7 @@ import type { ServiceClient } from '../../../data/server/service';
 import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
 import type { Attachment } from '../print/attachments';
-import { ifPermitted, type ResidentInRoom, type Source } from '../print/report-context';
+import { ifPermitted, ownerOf, type ResidentInRoom, type Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';
 
@@ -38,11 +37,11 @@ export class IncidentReportAttachments {
     if (!events || !wanted || !wanted.isActive) return [];
     const all: Attachment[] = [];
     for (const resident of residents) {
-      const owner = fullName(resident);
+      const owner = ownerOf(resident, this.ft);
       try {
         // without permission, the events report says so
-        const links = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
-        for (const link of links) all.push(...(await this.filesOf(link)).map((file) => ({ owner, ...file })));
+        const reports = (await ifPermitted(findIncidentReports(this.source, resident.id, events))) ?? [];
+        for (const report of reports) all.push(...(await this.filesOf(report)).map((file) => ({ owner, ...file })));
       } catch (error) {
         throw new ReportFailure(wanted.name, owner, error);
       }
@@ -50,12 +49,11 @@ export class IncidentReportAttachments {
     return all;
   }
 
-  private async filesOf({ incidentReportId }: IncidentReportResident) {
+  private async filesOf({ id: incidentReportId, occurredAt }: IncidentReport) {
     const involved = await this.source.find<IncidentReportResident>('incidentReportResidents', { incidentReportId });
     // the form has the birth dates of everybody involved, and this report is about one of them
     if (involved.length > 1) {
-      const [report] = await this.source.find<IncidentReport>('incidentReports', { id: incidentReportId });
-      const day = formatDateTime(this.ft.convertDateTime(report!.occurredAt), 'DATE_MED');
+      const day = formatDateTime(this.ft.convertDateTime(occurredAt), 'DATE_MED');
       return [{ name: `Incident report of ${day}, which involves other residents`, bytes: undefined }];
     }
     const query = { $actions: [{ generatePdf: true }] };

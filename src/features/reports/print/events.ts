@@ -1,6 +1,6 @@
 import { lookupValue } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
-import type { Appointment, IncidentReportResident, MedicalEvent } from '../../../data/entities/records';
+import type { Appointment, IncidentReport, MedicalEvent } from '../../../data/entities/records';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, Column, heading, note, table } from './blocks';
 import { permitted, Report, ReportContext, reportHead, Source } from './report-context';
@@ -50,12 +50,15 @@ async function medicalEvents(context: ReportContext, occurredAt: object, section
   return [table('Medical Events', columns, found)];
 }
 
-/** The reports that a resident was linked to in the range of the events: those that are counted are attached. */
+/**
+ * What happened to a resident in the range of the events, whenever it was written up. Those that are counted are attached.
+ */
 export const findIncidentReports = (source: Source, residentId: string, { dateRange }: ResidentReportConfigVM) =>
-  source.find<IncidentReportResident>('incidentReportResidents', {
-    residentId,
-    createdAt: { $between: utcTexts(dateRange!) },
-    $sort: { createdAt: 1 },
+  source.find<IncidentReport>('incidentReports', {
+    $joinRelation: { incidentReportResidents: true },
+    'incidentReportResidents.residentId': residentId,
+    occurredAt: { $between: utcTexts(dateRange!) },
+    $sort: { occurredAt: 1 },
   });
 
 async function incidentReports({ source, resident }: ReportContext, config: ResidentReportConfigVM) {

@@ -41,7 +41,7 @@ function columnsOf({ signed }: ReportContext, type: LogTypeId): Column<Log>[] {
     },
   ]);
   return [
-    ['Recorded By', ({ recordedBy, recordAt, editedBy }) => signed(recordedBy, recordAt, editedBy), 76],
+    ['Recorded By', ({ recordedBy, recordAt, editedBy }) => signed(recordedBy, recordAt, editedBy), 98],
     ...own,
     ['Notes', ({ notes }) => notes],
   ];

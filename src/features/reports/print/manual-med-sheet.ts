@@ -1,14 +1,15 @@
-import type { DateTime } from 'luxon';
-import { doseLines } from '../../../core/doses/dose-lines';
-import { isHeldAt } from '../../../core/doses/pauses';
+import { DateTime } from 'luxon';
+import { doseLines, holdText } from '../../../core/doses/dose-lines';
+import { instructedStrength } from '../../../core/doses/package-strength';
+import { isEndedAt, isHeldAt } from '../../../core/doses/pauses';
 import { givenOf, plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
 import { Block, Column, fact, facts, heading, headline, note, table, together } from './blocks';
-import { calendars, rowsOf } from './calendar';
+import { calendars, doseToTake, rowsOf } from './calendar';
 import { about, record } from './mar';
 import { loadDoses, Task } from './mar-doses';
 import { loadMedications, MedicationDetails, medicationTitle, versionsOf } from './medication-details';
-import { lastGiven, limitsOf } from './prn-limits';
+import { givenLately, limitsOf } from './prn-limits';
 import { Report, ReportContext, reportHead } from './report-context';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 
@@ -24,11 +25,19 @@ type Section = (
 /** A sheet to fill in by hand, also for days whose doses are not planned yet: it follows the prescriptions. */
 export const manualMedSheet: Report = async (context, config) => {
   const sections = config.activeSubReports;
-  const medications = sections.length ? await loadMedications(context, {}) : [];
+  const medications = (sections.length ? await loadMedications(context, {}) : []).map(withOwnTablets);
   const draw: Partial<Record<string, Section>> = { routineManualMeds: routine, prnManualMeds: asNeeded };
   const drawn = await Promise.all(sections.map((one) => draw[one.id]?.(context, medications, one, config) ?? []));
   return [...reportHead(context, 'MANUAL MED SHEET', config), ...drawn.flat()];
 };
+
+/** "With packages of 10 mg: One tablet", if those at hand have 5 mg. */
+function withOwnTablets(medication: MedicationDetails): MedicationDetails {
+  const strength = instructedStrength(medication, [{ strength: medication.strengthAtHand }]);
+  return strength
+    ? { ...medication, instructions: `With packages of ${strength}: ${medication.instructions}` }
+    : medication;
+}
 
 /**
  * The doses of a prescription. Where the server has planned them, nothing else is due: it knows what was given before a
@@ -80,7 +89,13 @@ const routine: Section = async (context, medications, section, { dateRange }) =>
       );
       const own = tasks.filter(({ medicationId }) => medicationId === medication.id);
       const isSimplified = section.getOptionValue('showSimplified');
-      return record(context, medication, isSimplified, calendars(medication, rows, dateRange!), performers(own));
+      return record(
+        context,
+        medication,
+        isSimplified,
+        calendars(medication, rows, dateRange!, doseToTake),
+        performers(own),
+      );
     }),
   ];
 };
@@ -89,24 +104,30 @@ const asNeeded: Section = async (context, medications, section, { dateRange }) =
   const titles = ['Given At', 'Given By', 'Reason', 'Response', 'Response At', 'Response By', 'Response Notes'];
   const columns = titles.map((name): Column<null> => [name, () => '\n ']);
   const { startDate, endDate } = dateRange!;
+  // what another version has replaced by now can't be given any more
+  const begins = DateTime.min(DateTime.max(startDate, context.now), endDate);
   const all = [...versionsOf(medications).values()].flatMap((versions) =>
-    versionsInForce(versions, +startDate, +endDate).flatMap(({ version: medication, from }) => {
-      if (!medication.isPrn || medication.statusId === 'dc') return [];
+    versionsInForce(versions, +begins, +endDate).flatMap(({ version: medication, from }) => {
+      const since = begins.plus(Math.max(0, from - +begins));
+      if (!medication.isPrn || isEndedAt(medication, +since)) return [];
+      const hold = holdText(medication, since);
       // also until when: nothing else on paper stops it once it is taken daily
-      const { today, later } = doseLines(versions, startDate.plus(Math.max(0, from - +startDate)));
-      return { medication, versions, doses: [...today, ...later].join('\n') };
+      const { today, later } = doseLines(versions, since);
+      const doses = [...today, ...later].filter((line) => line !== hold).join('\n');
+      return { medication, versions, hold: hold.replace('on hold', 'ON HOLD'), doses };
     }),
   );
-  const last = await Promise.all(all.map(({ versions }) => lastGiven(context, versions)));
+  const given = await Promise.all(all.map(({ medication, versions }) => givenLately(context, medication, versions)));
   return [
     heading('PRN Medications'),
     ...(all.length ? [] : [note('No PRN Medications')]),
-    ...all.map(({ medication, doses }, index) => {
+    ...all.map(({ medication, hold, doses }, index) => {
       const { table: drawn } = table('', columns, Array<null>(EMPTY_ROWS).fill(null));
       const empty = { table: { ...drawn, headerRows: 1, body: drawn.body.slice(1) }, layout: 'grid' };
-      const limits = [fact('Dose', doses), fact('Limits', limitsOf(medication)), fact('Last Given', last[index])];
+      const limits = [fact('Dose', doses), fact('Limits', limitsOf(medication)), fact('Last Given', given[index])];
       const details = about(context, medication, section.getOptionValue('showSimplified'));
-      return together(medicationTitle(medication), facts(3, limits), ...details, empty);
+      const held = hold ? [{ text: hold, bold: true, fontSize: 10, margin: [0, 0, 0, 2] }] : [];
+      return together(medicationTitle(medication), ...held, facts(3, limits), ...details, empty);
     }),
   ];
 };

@@ -1,3 +1,4 @@
+import { medicationDose } from '../../../core/doses/texts';
 import { stateLabel } from '../../../core/states/state-configs';
 import { Block, fact, facts, headline, note, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
@@ -50,12 +51,13 @@ export const mar: Report = async (context, config) => {
           medication,
           rowsOf(medication, tasksOf(medication), context, (task) => doses.cellOf(task, medication)),
           range,
+          medicationDose,
           lastDose > context.now ? lastDose : context.now,
         ),
         doses.performers(tasksOf(medication)),
       ),
     ),
-    ...exceptions(context, tasks, medications),
+    ...(await exceptions(context, tasks, medications)),
     ...config.activeSubReports.flatMap(({ id }) =>
       id === 'omittedTable' ? [omissions(context, tasks, medications)] : [],
     ),

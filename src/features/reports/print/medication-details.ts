@@ -1,11 +1,14 @@
 import type { DateTime } from 'luxon';
 import type { AmountContext, Amount } from '../../../core/doses/amounts';
 import { toQuantityString, toTotalString } from '../../../core/doses/amounts';
-import { doseLines } from '../../../core/doses/dose-lines';
+import { doseLines, holdText } from '../../../core/doses/dose-lines';
+import { packagedStrength } from '../../../core/doses/package-strength';
 import { isHeldAt } from '../../../core/doses/pauses';
 import { type Prescribed, prescribedAt } from '../../../core/doses/prescribed';
 import { firstDoseOf, versionAt } from '../../../core/doses/versions-in-force';
 import { formatOwnStrength, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { warningsOf } from '../../../core/doses/warnings';
+import { capitalized } from '../../../core/helpers/capitalized';
 import { sortByFields } from '../../../core/helpers/sorting';
 import type {
   Id,
@@ -23,7 +26,7 @@ export interface MedicationDetails extends Medication {
   schedules: readonly MedicationSchedule[];
   /** All packages of all versions. */
   packages: readonly MedicationInventoryItem[];
-  /** The one in use, or else the latest. */
+  /** The one in use, or else the next. Without any that isn't empty, the last one. */
   current?: MedicationInventoryItem;
   /** What its doses are made of: the package in use, or the strength of a version that isn't in force today. */
   strengthAtHand: string;
@@ -83,7 +86,7 @@ export async function loadMedications(context: ReportContext, query: object): Pr
       ...medication,
       packages: own,
       current,
-      strengthAtHand: (inForce.has(medication) && current?.strength) || medication.strength,
+      strengthAtHand: packagedStrength(inForce.has(medication) && !current?.emptyOn ? current : undefined, medication)!,
       // a refill may name another prescriber than the first script
       prescriberName: names.prescriber(current?.medicalProfessionalId ?? medication.medicalProfessionalId),
       pharmacyName: names.pharmacy(medication.pharmacyId),
@@ -133,7 +136,7 @@ function goesOn(
 function dosesOf(version: MedicationDetails, versions: readonly MedicationDetails[], isTaken: boolean, now: DateTime) {
   const { today, later } = doseLines(versions, now);
   const none = isTaken ? 'No dose due today' : 'Not taken today';
-  const state = today.length ? isHeldAt(version, +now) && 'On hold' : none;
+  const state = today.length ? isHeldAt(version, +now) && capitalized(holdText(version, now)) : none;
   return [state, ...today, ...later].filter(Boolean).join('\n');
 }
 
@@ -151,14 +154,27 @@ const loadPackages = (context: ReportContext, medications: readonly Medication[]
     medicationBatchId: { $in: unique(medications.map(({ batchId }) => batchId)) },
   });
 
-const currentOf = (packages: readonly MedicationInventoryItem[]) =>
-  packages.find(({ isCurrent }) => isCurrent) ?? packages.toSorted((a, b) => b.itemNumber - a.itemNumber)[0];
+function currentOf(packages: readonly MedicationInventoryItem[]) {
+  const inOrder = packages.toSorted((a, b) => a.itemNumber - b.itemNumber);
+  const available = inOrder.filter(({ emptyOn }) => !emptyOn);
+  const inUse = (all: typeof packages) => all.find(({ isCurrent }) => isCurrent);
+  return inUse(available) ?? available[0] ?? inUse(inOrder) ?? inOrder.at(-1);
+}
 
 export const rxOf = (item: MedicationInventoryItem | undefined) => (item?.isOTC ? 'OTC' : (item?.rxNumber ?? ''));
 
-/** "Lisinopril 5 mg", with the name in bold. */
+/** "Carvedilol 25 mg [Crush] [With Meal]", with the name in bold. */
 export const medicationTitle = (medication: Medication) => ({
-  text: [{ text: titleOf(medication), bold: true, fontSize: 10 }, `  ${medicationStrength(medication)}`],
+  text: [
+    { text: titleOf(medication), bold: true, fontSize: 10 },
+    `  ${medicationStrength(medication)}`,
+    {
+      text: warningsOf(medication)
+        .map((warning) => ` [${warning}]`)
+        .join(''),
+      bold: true,
+    },
+  ],
   margin: [0, 4, 0, 2],
   headlineLevel: 3,
 });

@@ -1,4 +1,5 @@
 import pdfMake from 'pdfmake/build/pdfmake.js';
+import { withoutLigatures } from '../../../core/helpers/ligatures';
 import { append, Attachment, openAttachments } from './attachments';
 import { Block, INK, Sheet } from './blocks';
 import { inPoints } from './column-widths';
@@ -106,7 +107,7 @@ function withoutSpaceBelow(block: Block): Block {
 
 export async function print(all: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
   const { files, missing } = await openAttachments(attachments, typeface);
-  const sheets = [...all, ...missing];
+  const sheets: Sheet[] = JSON.parse(withoutLigatures(JSON.stringify([...all, ...missing])));
   const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
 
   // the library notes on every block where it came to stand

@@ -1,5 +1,6 @@
 import { capitalized } from '../../../core/helpers/capitalized';
 import { counted } from '../../../core/helpers/plural';
+import { periodLength } from '../../../core/doses/max-dose-periods';
 import { medicationDose } from '../../../core/doses/texts';
 import type { Prn, PrnAmount } from '../../../data/entities/records';
 import { amountContext, amountText, MedicationDetails } from './medication-details';
@@ -18,18 +19,35 @@ export function limitsOf(medication: MedicationDetails) {
   return capitalized(limits.filter(Boolean).join(', ')).replaceAll(' hour', '\u00a0hour');
 }
 
-/** When a prescription was last given as needed, and how much: the next dose depends on it. */
-export async function lastGiven(context: ReportContext, versions: readonly MedicationDetails[]) {
-  const { batchId, givenElsewhere } = versions[0]!;
-  const query = { medicationBatchId: batchId, $eager: { amounts: true }, $sort: { givenAt: -1 }, $limit: 1 };
-  const found = await ifPermitted(context.own<Given>('prns', query));
+/**
+ * When a prescription was given as needed, and how much: all doses that count towards the maximum of the next one, or else the
+ * last one.
+ */
+export async function givenLately(
+  context: ReportContext,
+  medication: MedicationDetails,
+  versions: readonly MedicationDetails[],
+) {
+  const { batchId: medicationBatchId, givenElsewhere } = versions[0]!;
+  const since = medication.maxDose ? +context.now - periodLength(medication) : Infinity;
+  const find = (query: object) =>
+    context.own<Given>('prns', { medicationBatchId, $eager: { amounts: true }, $sort: { givenAt: -1 }, ...query });
+  const load = async () => {
+    const counting = since < Infinity ? await find({ givenAt: { $gt: new Date(since).toISOString() } }) : [];
+    return counting.length ? counting : find({ $limit: 1 });
+  };
+  const found = await ifPermitted(load());
   if (!found) return NOT_PERMITTED;
   const here = found.map(({ givenAt, medicationId, amounts }) => {
     const medication = versions.find(({ id }) => id === medicationId);
     return { givenAt, amounts, context: medication && amountContext(medication) };
   });
-  const [last] = [...here, ...(givenElsewhere ?? [])].sort((a, b) => Date.parse(b.givenAt) - Date.parse(a.givenAt));
-  if (!last) return 'Never';
-  const amount = last.context && amountText(last.amounts, last.context);
-  return [context.at(last.givenAt), amount].filter(Boolean).join(': ');
+  const timeOf = ({ givenAt }: Pick<Given, 'givenAt'>) => Date.parse(givenAt);
+  const all = [...here, ...(givenElsewhere ?? [])].sort((a, b) => timeOf(b) - timeOf(a));
+  const told = all
+    .filter((dose, index) => !index || timeOf(dose) > since)
+    .map(({ givenAt, amounts, context: units }) =>
+      [context.at(givenAt), units && amountText(amounts, units)].filter(Boolean).join(': '),
+    );
+  return told.join('\n') || 'Never';
 }

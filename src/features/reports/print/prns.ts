@@ -27,10 +27,10 @@ export const prns: Report = async (context, config) => {
       },
       55,
     ],
-    ['Given By', ({ givenBy, givenAt, editedBy }) => context.signed(givenBy, givenAt, editedBy), 72],
+    ['Given By', ({ givenBy, givenAt, editedBy }) => context.signed(givenBy, givenAt, editedBy), 98],
     ['Reason', ({ reason }) => reason],
     ['Response', ({ response }) => lookupValue('prnResponses', response), 52],
-    ['Response By', ({ responseBy, responseAt }) => context.signed(responseBy, responseAt), 72],
+    ['Response By', ({ responseBy, responseAt }) => context.signed(responseBy, responseAt), 98],
     ['Response Notes', ({ responseNotes }) => responseNotes],
   ];
   return [...reportHead(context, 'PRN REPORT', config), table('PRN Medications Given', columns, found)];

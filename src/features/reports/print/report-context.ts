@@ -71,7 +71,7 @@ export class ReportContext {
 
   /** A moment, on the facility's clock: "Jan 5, 2026 at 9:30 PM". */
   at = (moment: DateInput | null | undefined, format: DateFormat = 'TIMESTAMP') =>
-    moment ? formatDateTime(this.ft.convertDateTime(moment), format) : '';
+    moment ? formatDateTime(this.ft.convertDateTime(moment), format).replace(/ (?=[AP]M\b)/g, '\u00a0') : '';
 
   staffName = (staffId: Id | null | undefined) => fullName(this.staff.get(staffId ?? ''));
 
@@ -88,6 +88,16 @@ export type Report = (
   config: ResidentReportConfigVM,
   filters: ReportFilters,
 ) => Promise<Block[]>;
+
+/** "Room 104, DOB: Aug 3, 1941": two residents can have one name. */
+export const whoIs = ({ room, birthDate }: Pick<ResidentInRoom, 'room' | 'birthDate'>, ft: FacilityTime) =>
+  [room && `Room ${room.identifier}`, birthDate && `DOB: ${formatDateTime(dayOf(birthDate, ft), 'DATE_MED')}`]
+    .filter(Boolean)
+    .join(', ');
+
+/** Whose page it is, for the bottom of each: sheets of paper come apart. */
+export const ownerOf = (resident: ResidentInRoom, ft: FacilityTime) =>
+  [fullName(resident), whoIs(resident, ft)].filter(Boolean).join(', ');
 
 /** Every report begins with whom it is about. */
 export function reportHead(context: ReportContext, name: string, { dateRange }: ResidentReportConfigVM): Block[] {

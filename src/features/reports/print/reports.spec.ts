@@ -41,7 +41,9 @@ const daily = {
 };
 
 /** Prints one report of these records for some days, and returns its rows: the texts of all tables, cell by cell. */
-async function printed(
+const printed = async (...report: Parameters<typeof contentOf>) => rowsOf(await contentOf(...report));
+
+async function contentOf(
   id: string,
   records: Record<string, any[]>,
   days: [start: string, end: string],
@@ -63,13 +65,20 @@ async function printed(
       };
   for (const section of config.subReports ?? []) section.isActive = sections?.includes(section.id) ?? section.isActive;
   const context = new ReportContext({ source, ft, stateConfig: stateConfigOf('US-CA'), staff, resident });
-  return rowsOf((await residentSheet(context, [config])).content);
+  return (await residentSheet(context, [config])).content;
 }
 
 const rowsOf = (block: Block): string[][] => {
   if (Array.isArray(block)) return block.flatMap(rowsOf);
   if (block?.table) return block.table.body.map((row: Block[]) => row.map(textOf));
   return rowsOf([...(block?.stack ?? []), ...(block?.columns ?? [])].filter((one) => typeof one === 'object'));
+};
+
+/** What stands outside of tables, a line for each text. */
+const linesOf = (block: Block): string[] => {
+  if (Array.isArray(block)) return block.flatMap(linesOf);
+  if (typeof block !== 'object' || block.text) return [textOf(block).replaceAll('\u00a0', ' ')].filter(Boolean);
+  return linesOf([...(block.stack ?? []), ...(block.columns ?? [])]);
 };
 
 describe('administration record', () => {
@@ -135,6 +144,58 @@ describe('administration record', () => {
     const rows = await printed('mar', records, ['2026-01-01', '2026-01-02']);
     const listed = rows.slice(rows.findIndex(([first]) => first === 'Given at Another Time or Amount') + 2);
     expect(listed.filter(([first]) => first!.startsWith('Jan')).map((cells) => cells[4])).toEqual(['50\u00a0mg']);
+  });
+
+  it('lists amounts by range or reading apart from those that nobody prescribed', async () => {
+    const level = (operator: string, value: number, dose: string) => ({
+      conditions: [{ field: 'level', operator, value }],
+      action: { type: 'give', dose: { value: dose } },
+    });
+    const byLevel = { type: 'bs', rules: [level('>', 200, '10'), level('<=', 200, '5')] };
+    const schedules = [
+      { ...daily, id: 'range', dose: { min: '5', max: '10' } },
+      { ...daily, id: 'reading', dose: byLevel },
+    ];
+    const given = (id: string, medicationScheduleId: string, amount: string, late = false) => ({
+      ...task(at('2026-01-01T20:00'), 'pass', 'dw', late ? { performedAt: at('2026-01-01T22:00') } : {}),
+      id,
+      medicationScheduleId,
+      amounts: [{ amountTypeId: 'qty', amount, strength: '5 mg' }],
+    });
+    const tasks = [
+      given('fits', 'range', '2'),
+      given('late', 'range', '1', true),
+      given('too much', 'range', '3'),
+      given('high', 'reading', '2'),
+      // the reading was corrected since
+      given('corrected', 'reading', '4'),
+    ];
+    const reading = (medicationTaskId: string, value: number) => ({ medicationTaskId, level: value });
+    const logs = [reading('high', 250), reading('corrected', 150)];
+    const records = {
+      medicationTasks: tasks,
+      medications: [lisinopril],
+      medicationSchedules: schedules,
+      bloodSugarLogs: logs,
+    };
+    const rows = await printed('mar', records, ['2026-01-01', '2026-01-01']);
+    const below = (caption: string) => {
+      const start = rows.findIndex(([first]) => first === caption) + 2;
+      const length = rows.slice(start).findIndex(([first]) => !first!.startsWith('Jan'));
+      return rows.slice(start, start + length).map((cells) => cells[4]!.replaceAll('\u00a0', ' '));
+    };
+    expect(below('Given at Another Time or Amount')).toEqual(['5 mg', '15 mg', '20 mg']);
+    expect(below('Amounts Given by Range or Reading')).toEqual(['10 mg', '10 mg']);
+  });
+
+  it('says how much of a dose was refused after the rest was swallowed', async () => {
+    const half = [{ amountTypeId: 'qty', amount: '0.5', strength: '5 mg' }];
+    const omission = { omittedMedication: { reasonId: 'refused', amounts: half } };
+    const whole = [{ amountTypeId: 'qty', amount: '1', strength: '5 mg' }];
+    const tasks = [{ ...task(at('2026-01-01T20:00'), 'passOmitted', 'dw', omission), amounts: whole }];
+    const records = { medicationTasks: tasks, medications: [lisinopril], medicationSchedules: [daily] };
+    const rows = await printed('mar', records, ['2026-01-01', '2026-01-01']);
+    expect(rows.at(-1)![5]!.replaceAll('\u00a0', ' ')).toBe('2.5 mg of 5 mg');
   });
 
   it('tells states apart by letters, and people with the same initials by numbers', async () => {
@@ -293,6 +354,74 @@ describe('the sheet to fill in', () => {
     ]);
   });
 
+  it('has the rules of a dose that follows from a reading, once for all its times', async () => {
+    const rule = (conditions: object[], action: object) => ({ conditions, action });
+    const rules = [
+      rule([{ field: 'level', operator: '<', value: 100 }], { type: 'hold' }),
+      rule([], { type: 'give', dose: { value: '5' } }),
+    ];
+    const schedule = { ...once('m', '08:00'), times: [{ time: '08:00' }, { time: '20:00' }] };
+    const records = {
+      medications: [{ ...lisinopril, isCrush: true, foodRequirementId: 'with' }],
+      medicationSchedules: [{ ...schedule, dose: { type: 'bs', rules } }],
+    };
+    const content = await contentOf('manualMedSheet', records, [dayOf(1), dayOf(2)]);
+    const lines = linesOf(content);
+    expect(lines).toContain('Lisinopril  5 mg [Crush] [With Meal]');
+    expect(lines.filter((line) => line.includes('By Blood Sugar'))).toEqual([
+      '8:00 AM, 8:00 PM By Blood Sugar. The first line that applies counts:\nHold if Level < 100\nOtherwise 5 mg (1 x 5 mg)',
+    ]);
+    const cells = rowsOf(content).flatMap(([first]) => (/M\n/.test(first!) ? first! : []));
+    expect(cells).toEqual(['8:00 AM\nBy Blood Sugar, see above', '8:00 PM\nBy Blood Sugar, see above']);
+  });
+
+  it('has what may be given as needed from now on, its holds, and all doses that count for the maximum', async () => {
+    const asNeeded = (id: string, more: object = {}) => ({
+      ...lisinopril,
+      id,
+      batchId: id,
+      isPrn: true,
+      brandName: id,
+      dose: { value: '5' },
+      doseMeasurementId: 'mg',
+      createdAt: moment(-30, '08:00'),
+      ...more,
+    });
+    const old = asNeeded('Replaced', { dose: { value: '10' } });
+    const medications = [
+      asNeeded('Held', { statusId: 'hold', heldAt: moment(-1, '08:00'), holdTill: moment(9, '08:00') }),
+      asNeeded('Held later', { heldAt: moment(2, '06:00') }),
+      asNeeded('Ending', { discontinuedAt: moment(1, '08:00') }),
+      { ...old, version: 2, id: 'new', dose: { value: '5' }, createdAt: moment(-1, '08:00') },
+      old,
+    ];
+    const lines = async (all: object[], from: number, prns: object[] = []) =>
+      linesOf(
+        await contentOf('manualMedSheet', { medications: all, prns }, [dayOf(from), dayOf(5)], ['prnManualMeds']),
+      );
+    const day = (days: number) => today.plus({ days }).toFormat('MMM d');
+    const soon = await lines(medications, -3);
+    expect(soon.filter((line) => line.startsWith('ON HOLD'))).toEqual([
+      `ON HOLD from ${day(-1)} at 8:00 AM until ${day(9)} at 8:00 AM`,
+      `ON HOLD from ${day(2)} at 6:00 AM`,
+    ]);
+    expect(soon.filter((line) => /^\d+ mg as needed/.test(line)).map((line) => line.split(' ')[0])).toEqual(
+      Array(4).fill('5'),
+    );
+    expect((await lines(medications, 2)).join()).not.toContain('Ending');
+
+    const given = (hoursAgo: number) => ({
+      medicationId: 'm',
+      givenAt: ft.createDateTime().minus({ hours: hoursAgo }).toUTC().toISO()!,
+      amounts: [{ amountTypeId: 'qty', amount: '1', strength: '5 mg' }],
+    });
+    const limited = [asNeeded('m', { maxDose: '15', maxDosePeriodHours: 24 })];
+    const counted = async (...hours: number[]) =>
+      (await lines(limited, 0, hours.map(given))).join('\n').match(/M: 5 mg/g)?.length;
+    expect(await counted(30, 20, 10, 1)).toBe(3);
+    expect(await counted(50, 30)).toBe(1);
+  });
+
   it('counts in the tablets of each version', async () => {
     const next = { ...lisinopril, id: 'next', version: 2, strength: '10', createdAt: moment(-1, '08:00') };
     const item = { id: 'i', medicationBatchId: 'b', itemNumber: 1, isCurrent: true, strength: '2.5 mg' };
@@ -302,6 +431,21 @@ describe('the sheet to fill in', () => {
     const rows = await printed('manualMedSheet', { ...records, medicationInventoryItems: [item] }, days);
     const doses = rows.flatMap(([first]) => /AM\n(.+)/.exec(first!.replaceAll('\u00a0', ' '))?.[1] ?? []);
     expect(doses).toEqual(['10 mg (1 x 10 mg)', '5 mg (2 x 2.5 mg)']);
+
+    const stock = [
+      { ...item, emptyOn: moment(-2, '08:00') },
+      { ...item, id: 'full', itemNumber: 2, isCurrent: false, strength: '5 mg' },
+    ];
+    const instructed = { ...lisinopril, instructions: 'Half a tablet' };
+    const [[first] = []] = (
+      await printed('manualMedSheet', { ...records, medicationInventoryItems: stock }, [dayOf(1), dayOf(2)])
+    ).filter(([cell]) => cell!.startsWith('8:00 AM'));
+    expect(first!.replaceAll('\u00a0', ' ')).toBe('8:00 AM\n5 mg (1 x 5 mg)');
+
+    const other = { medications: [instructed], medicationSchedules: schedules, medicationInventoryItems: [item] };
+    expect(linesOf(await contentOf('manualMedSheet', other, [dayOf(1), dayOf(2)]))).toContain(
+      'With packages of 5 mg: Half a tablet',
+    );
   });
 });
 
@@ -429,5 +573,5 @@ it('what waits for its witness is not destroyed yet', async () => {
   expect(below('Waiting for Witness')[0]).toContain('Waiting');
   expect(below('Destroyed Medications')[0]).toContain('Gone');
   // an evening in the facility is the next day in UTC
-  expect(below('Destroyed Medications')[6]).toBe('Dana Whitlock\nJan 5, 2026 at 9:30 PM');
+  expect(below('Destroyed Medications')[6]).toBe('Dana Whitlock\nJan 5, 2026 at 9:30\u00a0PM');
 });

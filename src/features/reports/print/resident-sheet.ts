@@ -1,4 +1,3 @@
-import { fullName } from '../../../core/helpers/person-names';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, note, Sheet } from './blocks';
 import { careTasks } from './care-tasks';
@@ -12,7 +11,7 @@ import { mar } from './mar';
 import { medicationList } from './medication-list';
 import { narcoticCounts } from './narcotic-counts';
 import { prns } from './prns';
-import { permitted, type Report, type ReportContext, type ReportFilters } from './report-context';
+import { ownerOf, permitted, type Report, type ReportContext, type ReportFilters } from './report-context';
 
 /** All reports, by the id that templates store. */
 export const reports: Readonly<Record<string, Report>> = {
@@ -53,7 +52,7 @@ export async function residentSheet(
   configs: readonly ResidentReportConfigVM[],
   filters: ReportFilters = {},
 ): Promise<Sheet> {
-  const owner = fullName(context.resident);
+  const owner = ownerOf(context.resident, context.ft);
   const content = [];
   context.picture ??= await context.source.picture(context.resident.imageFileId);
   const active = configs.filter(({ isActive }) => isActive);

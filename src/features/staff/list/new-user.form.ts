@@ -38,7 +38,7 @@ interface NewUser extends FacilityUser {
   roleIds: string[];
 }
 const TAKEN = 'Email already in use for this facility';
-const NO_NAMES = { firstName: '', middleName: null, lastName: '', displayName: null };
+type Names = Pick<NewUser, 'firstName' | 'middleName' | 'lastName' | 'displayName'>;
 
 /** Adds somebody to the staff and invites them by email. */
 @Component({
@@ -86,7 +86,7 @@ export default class VrmNewFacilityUserForm {
   /** The address of a user who may have been created, although the response was lost. */
   private unconfirmed?: string;
   /** Names that came with an address and not from the user. They leave with it. */
-  private filled?: Partial<NewUser>;
+  private filled: Partial<Names> = {};
 
   protected readonly form = recordForm<NewUser>({
     title: 'Add New User',
@@ -173,16 +173,24 @@ export default class VrmNewFacilityUserForm {
     const person = await this.find(address);
     // the user has gone on to another address
     if (address !== this.address()) return;
-    if (person && !this.taken().includes(address)) {
-      const { firstName, middleName, lastName } = person;
-      this.filled = { firstName: firstName ?? '', middleName, lastName: lastName ?? '', displayName: fullName(person) };
-      this.draft().set(this.filled);
-    } else if (this.isFilled()) this.draft().set(NO_NAMES);
+    this.fill(this.taken().includes(address) ? undefined : person);
   }
 
-  private isFilled() {
-    const record: Partial<Record<string, unknown>> = { ...this.draft().record() };
-    return !!this.filled && Object.entries(this.filled).every(([name, value]) => record[name] === value);
+  /** What the user has typed stays, also while the answer was on its way. */
+  private fill(person?: KnownPerson) {
+    const record = this.draft().record();
+    const isFree = (name: keyof Names) => !record[name] || record[name] === this.filled[name];
+    const isSame = isFree('firstName') && isFree('lastName');
+    this.filled = {
+      ...(isFree('firstName') && { firstName: person?.firstName ?? '' }),
+      ...(isFree('middleName') && { middleName: person?.middleName ?? null }),
+      ...(isFree('lastName') && { lastName: person?.lastName ?? '' }),
+      ...(isFree('displayName') && { displayName: (isSame && fullName(person)) || null }),
+    };
+    // whoever is about to type a name replaces the one that arrives
+    const field = document.activeElement;
+    if (field instanceof HTMLInputElement && !field.value) setTimeout(() => field.select());
+    this.draft().set(this.filled);
   }
 
   private address() {

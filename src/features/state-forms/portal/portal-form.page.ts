@@ -19,7 +19,7 @@ import { keptDocument } from '../kept-document';
 import { VrmStateForm } from '../state-form';
 import { VrmLinkExpired } from './link-expired';
 import { portalLoader } from './portal-loader';
-import { accepted, closedReason, uploadQuery } from './upload';
+import { accepted, closedReason, mayReplace, uploadQuery } from './upload';
 
 const events = DocumentsPortalFormShellPageActions;
 const overview = '/documents-portal/overview';
@@ -120,7 +120,7 @@ export default class PortalFormPage {
     try {
       const filled = await this.pdf()?.save();
       const file = filled ? new File([filled], 'document-file.pdf', { type: filled.type }) : this.file();
-      if (!file) return false;
+      if (!file || !(filled || (await mayReplace(document, this.overlay)))) return false;
       const { id, status } = document;
       const next: DocumentRecord['status'] | undefined = !filled ? 'review' : status === 'new' ? 'data' : undefined;
       const query = await uploadQuery(this.portal.token(), document, file);

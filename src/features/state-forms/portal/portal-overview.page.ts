@@ -26,9 +26,10 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { replaceFile } from '../../documents/public/replace-file';
+import { awaitsUser, hasUserSigned } from '../own-part';
 import { VrmLinkExpired } from './link-expired';
 import { portalLoader } from './portal-loader';
-import { accepted, closedReason, uploadQuery } from './upload';
+import { accepted, closedReason, mayReplace, uploadQuery } from './upload';
 
 type Choice = 'upload' | 'download';
 
@@ -90,6 +91,8 @@ export default class PortalOverviewPage {
   }
 
   protected readonly closedReason = closedReason;
+  protected readonly awaitsUser = awaitsUser;
+  protected readonly hasUserSigned = hasUserSigned;
 
   /** Until when the visitor may sign. */
   protected deadlineOf({ participants }: DocumentVM) {
@@ -106,6 +109,7 @@ export default class PortalOverviewPage {
   }
 
   private async upload(document: DocumentVM) {
+    if (!(await mayReplace(document, this.overlay))) return;
     const load = () => import('../../../ui/files/file-dropbox.modal');
     const inputs = { accept: accepted, hideDropboxOnDrop: true };
     const [file] = (await this.overlay.showModal<readonly File[]>(load, inputs)) ?? [];

@@ -2,6 +2,7 @@ import { countMissingSigners } from '../../../core/documents/signing';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import type { DocumentVM } from '../../../store/documents/document-views';
+import type { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** What can be uploaded. */
 export const accepted = 'pdf, image, doc, excel, powerpoint';
@@ -11,6 +12,14 @@ export async function uploadQuery(accessToken: string, { id: documentId }: Docum
   const url = await blobToDataUrl(file);
   return { accessToken, $actions: [{ uploadDocumentFile: { documentId, url, filename: file.name } }] };
 }
+
+/** Asks before a paper takes the place of another one. Resolves to true if there is none, or it isn't needed any more. */
+export const mayReplace = async ({ fileId }: DocumentRecord, overlay: OverlayService) =>
+  !fileId ||
+  overlay.mayGoOn(
+    'This document already has a file, which would be lost. To add a page, put all pages into one file. Replace it?',
+    { title: 'Replace File?', goOn: 'Replace', goBack: 'Keep' },
+  );
 
 /** Why a visitor can no longer change a document. */
 export function closedReason({ isLocked, status, formConfig, participants }: DocumentVM) {

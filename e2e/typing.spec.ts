@@ -1,0 +1,77 @@
+import { expect, type Page } from '@playwright/test';
+import { fieldOf, modalOf, open, phone, press, test } from './app.ts';
+
+/** As many phones type: the text stays open for changes until the next word. */
+async function compose(page: Page, text: string) {
+  const keyboard = await page.context().newCDPSession(page);
+  for (let length = 1; length <= text.length; length++) {
+    const end = { selectionStart: length, selectionEnd: length };
+    await keyboard.send('Input.imeSetComposition', { text: text.slice(0, length), ...end });
+  }
+  await keyboard.send('Input.insertText', { text });
+}
+
+test('phones that compose digits save the numbers that were typed', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `/residents/${id}/facesheet` });
+  await press(page, 'Edit Basic Information');
+  const field = fieldOf(page, 'SSN');
+  await field.fill('');
+  await compose(page, '123456789');
+  await expect(field).toHaveValue('123-45-6789');
+  await press(page, 'Update');
+  await expect.poll(async () => (await manager.get('residents', id)).ssn).toBe('123-45-6789');
+});
+
+test('an announcement waits until an open list is closed, in which a tap would choose somebody', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'medications', viewport: phone, path: '/dashboard/medications/prn' });
+  const { facilityUser } = await manager.signIn('admin');
+  const [amara] = (await manager.find('facility-users', { firstName: 'Amara' })).data;
+  await press(page, 'Give PRN');
+  await fieldOf(page, 'Resident').click();
+  await expect(page.getByRole('listbox')).toBeVisible();
+  const recipients = [{ type: 'user', id: amara.id }];
+  await manager.create('announcements', { subject: 'Soup', body: 'At noon', recipients, createdBy: facilityUser.id });
+  await page.waitForTimeout(4000);
+  await expect(modalOf(page, 'New/Unread Announcements')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
+});
+
+test('a date can be typed faster than the page is drawn', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', path: `/residents/${id}/facesheet` });
+  await press(page, 'More options for Facility Information');
+  await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
+  const field = fieldOf(page, 'Admission Date');
+  await expect(field).toHaveValue(/^2/);
+  await field.focus();
+  // a slow device draws what was typed first while the day is half typed
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  for (const keys of ['010', '22025']) {
+    await page.keyboard.type(keys);
+    await page.clock.runFor(100);
+  }
+  await expect(field).toHaveValue('2025-01-02');
+});
+
+test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
+  const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/roles` });
+  await press(page, 'Caregiver');
+  const field = fieldOf(page, 'Description');
+  await field.fill('');
+  let text = '';
+  for (const word of ['Ask ', 'me ', 'now ', 'or ', 'then']) {
+    await field.pressSequentially(word, { delay: 30 });
+    text += word;
+    await page.waitForTimeout(900);
+    await expect(field).toHaveValue(text);
+  }
+  await expect.poll(async () => (await manager.find('roles', { description: text })).total).toBe(1);
+});

@@ -1,0 +1,51 @@
+import { endedSignatures } from '../../../src/core/documents/signing.ts';
+import { changedQuestions } from '../../../src/features/state-forms/answers.ts';
+import type { Call } from '../../records/call.ts';
+import type { Records } from '../../records/record-types.ts';
+import { emailSigningLink, windowOf } from '../documents/signing-links.ts';
+import { formOf } from '../documents/versions.ts';
+import { initialData } from './initial-data.ts';
+import { formItems } from './state-forms.ts';
+
+type Document = Records['documents'];
+
+const digits = (text: string | null | undefined) => (text ?? '').replace(/\D/g, '');
+
+/** Nobody has signed answers that were written later. Whoever signed the earlier ones is asked to sign again. */
+export function endOutdatedSignatures(caller: Call, before: Document, after: Document) {
+  const call = caller.asServer();
+  const participants = call.list('documentParticipants', { documentId: after.id });
+  const signed = participants.filter(({ signedAt }) => signedAt);
+  const items = signed.length && formItems(call, after);
+  if (!items) return;
+  const filledIn = (document: Document) => ({
+    ...document,
+    initialFormData: initialData(call, document),
+    participants,
+  });
+  const changed = changedQuestions(items, filledIn(before), filledIn(after));
+  const numberOf = ({ formSsn, residentId }: Document) =>
+    digits(formSsn ?? (residentId && call.get('residents', residentId).ssn));
+  if (numberOf(before) !== numberOf(after)) changed.push('resident_ssn');
+
+  const ended = endedSignatures(formOf(call, after), participants, changed);
+  const now = new Date().toISOString();
+  const window = windowOf(call)!;
+  for (const { id, facilityUserId, signingTokenExpirationDate: end } of ended) {
+    call.patch('documentParticipants', id, {
+      signedAt: null,
+      signatureImage: null,
+      ...(!(end && end > window) && { signingTokenExpirationDate: window }),
+      // a link that has expired stays closed
+      ...(!(end && end > now) && { linksSince: now }),
+    });
+    if (facilityUserId !== caller.author)
+      emailSigningLink(
+        call,
+        facilityUserId,
+        'a document was changed after you had signed it. Read it, and sign again here.',
+      );
+  }
+  // without a signature, the form follows the records again
+  if (ended.length && ended.length === signed.length) after.formFacts = null;
+}
