@@ -44,7 +44,7 @@ const fresh = /^\/(ngsw\.json|offline-cache\.js|ngsw-worker\.js|safety-worker\.j
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-/** What everybody loads first gets 9 % smaller for half a second, once. For the rest nobody should wait. */
+/** What everybody loads first gets 8 % smaller for half a second, once. For the rest nobody should wait. */
 const first = /^(main|styles)-/;
 const encodings = {
   br: (text: Buffer, name: string) =>

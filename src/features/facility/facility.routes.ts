@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { ActivatedRouteSnapshot, Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { AuthenticationService } from '../../data/session/authentication.service';
+import { PageFacilities } from '../../data/session/page-facilities';
 import { UserSelectors } from '../../data/session/user.state';
-import { PageFacilities } from '../../shell/layout/page-facilities';
 import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
 const FACILITY_TABS: readonly Tab[] = [

@@ -2,7 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { PageFacilities } from './page-facilities';
+import { PageFacilities } from '../../data/session/page-facilities';
 
 /** Android's "Back" on the first page of an area puts the app into the background. Call it in the frame of all areas. */
 export function minimizeOnLastBack() {

@@ -6,10 +6,10 @@ import { RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { AuthenticationService } from '../../data/session/authentication.service';
+import { PageFacilities } from '../../data/session/page-facilities';
 import { UserSelectors } from '../../data/session/user.state';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { PageFacilities } from './page-facilities';
 
 /**
  * Follows what becomes of the session, by the server or in another tab, without losing what is being typed. Call it in the

@@ -1,10 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { AuthenticationService } from '../../data/session/authentication.service';
-import { UserSelectors } from '../../data/session/user.state';
-import { OverlayService } from '../../ui/overlay/overlay.service';
-import { pageOf } from '../../ui/overlay/page-of';
+import { UserSelectors } from './user.state';
 
 /** Who had a page open, and in which facility. */
 interface Visit {
@@ -12,14 +9,14 @@ interface Visit {
   facilityId: string;
 }
 
+const pathOf = (url: string) => url.split(/[?#]/)[0]!;
+
 /**
  * Remembers in which facility each page was open. "Back" leads to the page that was left: the same one of another facility
  * looks alike, and what is written there is read by others.
  */
 @Injectable({ providedIn: 'root' })
 export class PageFacilities {
-  private readonly authentication = inject(AuthenticationService);
-  private readonly overlays = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly session = inject(Store).selectSignal(UserSelectors.selectUserState);
   /** The browser keeps it with each page of its history, also when the app starts again. */
@@ -34,21 +31,19 @@ export class PageFacilities {
       if (!(event instanceof NavigationEnd) || !user || !facilityId) return;
       const visit: Visit = { userId: user.id, facilityId };
       history.replaceState({ ...history.state, visit }, '');
-      this.latest.set(pageOf(event.urlAfterRedirects), visit);
+      this.latest.set(pathOf(event.urlAfterRedirects), visit);
     });
   }
 
-  /** Asks before something that was entered is lost, and returns to the facility of a page that "Back" leads to. */
-  mayOpen(url: string) {
+  /** The other facility in which the user has left a page that "Back" leads to, if there is one. */
+  toReturnTo(url: string) {
     const { trigger, extras } = this.router.currentNavigation()!;
     const visit = this.isPhoneBack
-      ? this.latest.get(pageOf(url))
+      ? this.latest.get(pathOf(url))
       : trigger === 'popstate' && (extras.state?.['visit'] as Visit | undefined);
     const { user, facilityId, facilityList } = this.session();
     const isElsewhere = visit && visit.userId === user?.id && visit.facilityId !== facilityId;
-    return isElsewhere && facilityList.some(({ id }) => id === visit.facilityId)
-      ? this.authentication.enterFacility(visit.facilityId)
-      : this.overlays.mayGoTo(url);
+    return isElsewhere ? facilityList.find(({ id }) => id === visit.facilityId)?.id : undefined;
   }
 
   /** Call it with what the "Back" button of a phone does. */
