@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { coveredBy, givenOf, type PlannedDose, plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { givenOf, isRecordedBefore, plannedDoses, recordsOf } from '../../../src/core/doses/replaced.ts';
 import { isMoment } from '../../../src/core/time/occurrences.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Call } from '../../records/call.ts';
@@ -56,20 +56,12 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
   for (const [medicationBatchId, ofBatch] of Map.groupBy(versions, ({ batchId }) => batchId)) {
     const known = tasks.get(medicationBatchId) ?? [];
     const given = givenOf(ofBatch, [...known, ...(elsewhere.get(medicationBatchId) ?? [])]);
-    const recorded = Map.groupBy(
+    const recorded = recordsOf(
+      ofBatch,
       known.filter(({ currentState }) => currentState !== 'created'),
-      ({ scheduledFor }) => scheduledFor,
     );
-    const isCovered = ({ scheduledFor, version, schedule }: PlannedDose<(typeof versions)[number]>) => {
-      const others = recorded.get(scheduledFor)?.filter(({ medicationId }) => medicationId !== version.id) ?? [];
-      const taken = givenOf(
-        ofBatch,
-        others.map((one) => ({ ...one, currentState: 'pass' })),
-      );
-      return taken.length > 0 && coveredBy(taken, { scheduledFor, version }, day.zoneName!).includes(schedule);
-    };
     const due = plannedDoses(ofBatch, day, until, given).filter(
-      (dose) => !isAway(dose.version.residentId, dose.scheduledFor) && !isCovered(dose),
+      (dose) => !isAway(dose.version.residentId, dose.scheduledFor) && !isRecordedBefore(recorded, dose, day.zoneName!),
     );
     const wanted = new Map(due.map((dose) => [`${dose.schedule.id} ${dose.scheduledFor}`, dose]));
     for (const { id, medicationScheduleId, scheduledFor, currentState } of known)
