@@ -381,6 +381,15 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: false, doseIntervalHours: null, maxDose: null });
   });
 
+  it('asks about a strength or a dose in the wrong unit, which would make a thousand tablets', async () => {
+    const screen = await change('edit', { medication, existingSchedules: { s1: morning } });
+    await screen.type('Strength', '0.125');
+    await screen.type('Dose Amount', '125');
+    const { focused, told } = await insist(screen);
+    expect(told[0]).toMatch(/^A dose would be 1,000 x 0.125\smg\./);
+    expect(focused).toBe(screen.field('Dose Amount'));
+  });
+
   it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {
     const earlier = { ...medication, version: 1, active: false };
     const screen = await change('edit', { medication: earlier });
