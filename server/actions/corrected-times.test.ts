@@ -100,9 +100,9 @@ class Prescription {
       call.list('medicationSchedules', { medicationId: this.id, $sort: { id: 1 } }),
     );
     const doseOf = (id: string) => (schedules.find((one) => one.id === id)?.dose as { value: string }).value;
-    const due = this.tasks(from, 0).filter(({ scheduledFor }) => {
+    const due = this.tasks(from, 0).filter(({ scheduledFor, medicationId }) => {
       const time = DateTime.fromISO(scheduledFor, { zone });
-      return time.hour === hour.hour && time.minute === hour.minute;
+      return medicationId === this.id && time.hour === hour.hour && time.minute === hour.minute;
     });
     const wanted = schedule ? due.filter((one) => doseOf(one.medicationScheduleId) === String(schedule)) : due;
     for (const { id, medicationScheduleId } of wanted) {
@@ -131,6 +131,15 @@ class Prescription {
   update(data: object) {
     const request = { id: this.id, data, query: {} } as never;
     this.id = (this.work((call) => updateMedication(call, true, request)) as { id: string }).id;
+  }
+
+  /** The amounts that are still due today. */
+  openDoses() {
+    const open = this.tasks().filter(({ currentState }) => currentState === 'created');
+    return open.map(({ medicationScheduleId }) => {
+      return (this.work((call) => call.get('medicationSchedules', medicationScheduleId)).dose as { value: string })
+        .value;
+    });
   }
 
   /** "08:00 given, 20:00 open" */
@@ -314,4 +323,61 @@ test('of two doses at one hour, the open one stays when the other was given', ()
   warfarin.update({ statusId: 'hold', heldAt: timeOf('21:00'), changeReason: 'Bleeding' });
   warfarin.update({ statusId: 'dc', discontinuedAt: timeOf('23:00'), changeReason: 'Bleeding' });
   assert.equal(warfarin.doses(), '20:30 given, 20:30 open');
+});
+
+test('of two doses at one hour, the one that was left is also due when the prescription changes', () => {
+  const both = (time: string, ...doses: string[]) => doses.map((dose) => ({ times: [time], dose, start: 0 }));
+  const after = (state: 'pass' | 'omit') => {
+    const warfarin = new Prescription('Warfarin', ...both('20:00', '5', '2.5'));
+    setClock('19:30');
+    return warfarin.record(state, '20:00', { schedule: 5 });
+  };
+  const dosesAfter = (state: 'pass' | 'omit', ...changes: Schedule[][]) => {
+    const warfarin = after(state);
+    for (const schedules of changes) warfarin.change(...schedules);
+    return warfarin.doses();
+  };
+  assert.equal(dosesAfter('pass', both('20:00', '4', '2.5')), '20:00 given, 20:00 open');
+  assert.equal(dosesAfter('omit', both('20:00', '5', '2.5')), '20:00 omitted, 20:00 open');
+  assert.equal(dosesAfter('pass', both('21:00', '5', '2.5'), both('22:00', '2.5', '5')), '20:00 given, 22:00 open');
+  assert.equal(dosesAfter('pass', both('20:00', '7.5')), '20:00 given', 'one dose in place of both');
+  const warfarin = after('pass');
+  warfarin.change(...both('20:00', '4', '2.5'));
+  warfarin.record('pass', '20:00', { schedule: 2.5 }).change(...both('21:00', '4', '1'));
+  assert.equal(warfarin.doses(), '20:00 given, 20:00 given', 'both were given, one under each version');
+});
+
+test('a new version moves two doses of one hour one by one', () => {
+  const [large, small]: [Schedule, Schedule] = [{ times: ['20:00'] }, { times: ['20:00'], dose: '2.5' }];
+  const at = (time: string, ...schedules: Schedule[]) => schedules.map((one) => ({ ...one, times: [time], start: 0 }));
+  const cases: [name: string, given: number[], change: Schedule[], expected: string, open: string[]][] = [
+    ['to a later hour', [5], at('21:00', large, small), '20:00 given, 21:00 open', ['2.5']],
+    ['entered in the other order', [5], at('21:00', small, large), '20:00 given, 21:00 open', ['2.5']],
+    ['the smaller one was given', [2.5], at('21:00', large, small), '20:00 given, 21:00 open', ['5']],
+    ['at the same hour', [5], at('20:00', large, small), '20:00 given, 20:00 open', ['2.5']],
+    ['both were given', [5, 2.5], at('21:00', large, small), '20:00 given, 20:00 given', []],
+    ['one in place of both', [5], at('21:00', { ...large, dose: '7.5' }), '20:00 given', []],
+    ['only the open one goes on', [5], at('21:00', small), '20:00 given, 21:00 open', ['2.5']],
+    ['only the given one goes on', [5], at('21:00', large), '20:00 given', []],
+  ];
+  for (const [name, given, change, expected, open] of cases) {
+    const warfarin = new Prescription('Warfarin', large, small);
+    setClock('20:05');
+    for (const schedule of given) warfarin.record('pass', '20:00', { schedule });
+    warfarin.change(...change);
+    assert.equal(warfarin.doses(), expected, name);
+    assert.deepEqual(warfarin.openDoses(), open, name);
+  }
+  for (const state of ['omit', 'pop'] as const) {
+    const other = new Prescription('Warfarin', large, small);
+    setClock('20:05');
+    other.record(state, '20:00', { schedule: 5 }).change(...at('20:00', large, small));
+    assert.deepEqual(other.openDoses(), ['2.5'], state);
+  }
+  const moved = new Prescription('Warfarin', large, small, { times: ['23:30'], dose: '1' });
+  setClock('20:05');
+  const night = { times: ['23:30'], dose: '1', start: 0 };
+  moved.record('pass', '20:00', { schedule: 5 }).change(...at('21:00', large, small), night);
+  moved.record('pass', '21:00', { schedule: 2.5 }).change(...at('22:00', large, small), night);
+  assert.equal(moved.doses(), '20:00 given, 21:00 given, 23:30 open');
 });

@@ -23,10 +23,14 @@ type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy' | 'editedBy' | 'notes'> &
 /** Logs that can be about the whole facility, or about several residents. */
 const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
 
-/** A reading under somebody else's care task would be taken for theirs. */
-function checkTask(call: Call, { residentId, careTaskId }: Log) {
-  if (residentId && careTaskId && call.get('careTasks', careTaskId).residentId !== residentId)
-    throw new BadRequest('This care task belongs to another resident.');
+/** A reading under somebody else's care task or dose would be taken for theirs. */
+function checkTask(call: Call, { residentId, careTaskId, medicationTaskId, prnId }: Log) {
+  if (!residentId) return;
+  const isTheirs = (key: 'careTasks' | 'medicationTasks' | 'prns', id?: string | null) =>
+    !id || call.get(key, id).residentId === residentId;
+  if (!isTheirs('careTasks', careTaskId)) throw new BadRequest('This care task belongs to another resident.');
+  if (!isTheirs('medicationTasks', medicationTaskId) || !isTheirs('prns', prnId))
+    throw new BadRequest('This dose belongs to another resident.');
 }
 
 /** A dose follows from one log: with a second one, removing it would bring back the first and its dose. */
@@ -71,7 +75,7 @@ const anyLog = (key: Key) => ({
   fixed: ['careTaskId', 'medicationTaskId'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
-    if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
+    if (isChanged(before, after, 'residentId', 'careTaskId', 'medicationTaskId', 'prnId')) checkTask(call, after);
     if (!before) checkDose(call, key, after);
     // a colleague was faster, and their reading stays the one of the task
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;

@@ -515,6 +515,10 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
     step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
   await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
   const measured = { residentId, medicationTaskId: id, ...pressure, systolic: 92 };
+  const { id: other } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  await assert.rejects(amara.create('blood-pressure-logs', { ...measured, residentId: other }), {
+    message: 'This dose belongs to another resident.',
+  });
   const log = await amara.create('blood-pressure-logs', measured);
   await assert.rejects(dana.create('blood-pressure-logs', { ...measured, systolic: 180 }), {
     code: 409,

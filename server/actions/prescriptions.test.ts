@@ -60,7 +60,9 @@ class Trial {
 
   constructor() {
     this.at(0.5);
-    this.residentId = this.work((call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' })).id;
+    // after a failure, another one with this name is left
+    const add = (call: Call) => call.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+    this.residentId = server.work(serverIn(ids.organization, ids.A), {}, add).id;
   }
 
   get now() {

@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+
 /**
  * What is due of one prescription, said as simply as possible and without any code of the server: the random run of
  * `prescriptions.test.ts` compares both. Times are hours since the first midnight.
@@ -58,8 +60,11 @@ export class PrescriptionModel {
   correct(wrong: ModelVersion, right: Pick<ModelVersion, 'start' | 'times' | 'every' | 'amount'>) {
     const open = () => this.doses(dayOf(this.now) * 24).flatMap((line) => (/open/.test(line) ? parseInt(line) : []));
     const known = open();
+    // whoever only corrects the dose moves nothing
+    const timesOf = ({ start, times, every = 1 }: typeof right) => [start, times, every];
+    const isMoved = !isDeepStrictEqual(timesOf(wrong), timesOf(right));
     Object.assign(wrong, right);
-    for (const day of new Set([...this.recorded.keys()].map(dayOf)))
+    for (const day of new Set(isMoved ? [...this.recorded.keys()].map(dayOf) : []))
       for (const isOmitted of [false, true]) {
         const hours = timesOn(day, wrong).map((time) => day * 24 + time);
         const lost = [...this.recorded]

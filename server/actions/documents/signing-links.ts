@@ -21,7 +21,7 @@ export function endTimeToSign(
   call: Call,
   residentId: string,
   signingTokenExpirationDate: string,
-  stillNeeded = (_: Records['documents']) => false,
+  stillNeeded: (document: Records['documents']) => boolean = () => false,
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { givenOf, isRecordedBefore, plannedDoses, recordsOf } from '../../../src/core/doses/replaced.ts';
 import { isMoment } from '../../../src/core/time/occurrences.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Call } from '../../records/call.ts';
@@ -57,13 +57,16 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
     const known = tasks.get(medicationBatchId) ?? [];
     const given = givenOf(ofBatch, [...known, ...(elsewhere.get(medicationBatchId) ?? [])]);
     const recorded = Map.groupBy(
-      known.filter(({ currentState }) => currentState !== 'created'),
+      recordsOf(
+        ofBatch,
+        known.filter(({ currentState }) => currentState !== 'created'),
+      ),
       ({ scheduledFor }) => scheduledFor,
     );
     const due = plannedDoses(ofBatch, day, until, given).filter(
-      ({ scheduledFor, version: { id, residentId } }) =>
-        !isAway(residentId, scheduledFor) &&
-        !recorded.get(scheduledFor)?.some(({ medicationId }) => medicationId !== id),
+      (dose) =>
+        !isAway(dose.version.residentId, dose.scheduledFor) &&
+        !isRecordedBefore(recorded.get(dose.scheduledFor) ?? [], dose, day.zoneName!),
     );
     const wanted = new Map(due.map((dose) => [`${dose.schedule.id} ${dose.scheduledFor}`, dose]));
     for (const { id, medicationScheduleId, scheduledFor, currentState } of known)

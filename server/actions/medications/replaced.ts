@@ -9,5 +9,5 @@ export type Replacement = Of<MedicationSchedule>;
 export function replacementOf(call: Call, task: MedicationTask): Replacement | undefined {
   const versions = versionsOf(call, task.medicationBatchId);
   const own = versions.find(({ id }) => id === task.medicationId);
-  return own && replacementAmong(task.scheduledFor, own, versions, call.now().zoneName!);
+  return own && replacementAmong(task.scheduledFor, own, versions, call.now().zoneName!, task.medicationScheduleId);
 }

@@ -1,7 +1,15 @@
 import { DateTime } from 'luxon';
+import { isSame } from '../helpers/merged';
 import { isReadable, occurrences } from '../time/occurrences';
 import { isEndedAt, type Pauses } from './pauses';
-import { compareVersions, type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
+import {
+  compareVersions,
+  type InForce,
+  schedulesOf,
+  type Version,
+  versionAt,
+  versionsInForce,
+} from './versions-in-force';
 
 type ScheduleOf<V extends Version> = V['schedules'][number];
 
@@ -149,14 +157,69 @@ const stepName = ({ at, by }: Step<Version>) => nameOf({ scheduledFor: at, versi
 const dayOf = ({ scheduledFor }: Planned<Version>, zone: string) =>
   DateTime.fromISO(scheduledFor, { zone }).startOf('day');
 
+/** `Map.groupBy`, which older browsers lack. */
+function groupBy<T>(all: readonly T[], keyOf: (one: T) => string) {
+  const groups = new Map<string, T[]>();
+  for (const one of all) groups.set(keyOf(one), [...(groups.get(keyOf(one)) ?? []), one]);
+  return groups;
+}
+
+interface Dosed {
+  id?: string;
+  dose?: unknown;
+  doseMeasurementId?: unknown;
+}
+const isSameDose = (one: Dosed, other: Dosed) =>
+  isSame([one.dose, one.doseMeasurementId], [other.dose, other.doseMeasurementId]);
+
+const dosesAt = <V extends Version>({ scheduledFor, version }: Planned<V>, zone: string) => {
+  const at = DateTime.fromISO(scheduledFor, { zone });
+  const due = schedulesOf(version).filter((schedule) => occurrences(schedule, at, at).length);
+  return due as (ScheduleOf<V> & Dosed)[];
+};
+
+/** For doses of a later version, those that they stand for: with the same amount, or else in their order. */
+function origins<S extends Dosed>(before: readonly Dosed[], later: readonly S[]) {
+  const found = new Map<S, Dosed>();
+  for (const fits of [isSameDose, () => true])
+    for (const one of before.filter((dose) => ![...found.values()].includes(dose))) {
+      const next = later.find((other) => !found.has(other) && fits(one, other));
+      if (next) found.set(next, one);
+    }
+  return found;
+}
+
+/** Of several doses at one moment, some are `settled`. Tells whether the dose of a later version stands for one of the others. */
+function goesOnFrom(settled: readonly Given<Version>[], later: Given<Version>, zone: string) {
+  const isOpen = ({ id }: Dosed) => settled.every(({ scheduleId }) => scheduleId && scheduleId !== id);
+  const before = dosesAt(settled[0]!, zone);
+  const settledFirst = [...before.filter((one) => !isOpen(one)), ...before.filter(isOpen)];
+  return [...origins(settledFirst, dosesAt(later, zone))].some(
+    ([{ id }, origin]) => id === later.scheduleId && isOpen(origin),
+  );
+}
+
 /**
  * The doses that those which were given stand for, by `nameOf`. Each of these stands for another one: for that of its own hour
  * if there is one, or else for what has become of it.
  */
-function standIns<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+function standIns<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
   const found = new Map<string, Step<V>>();
   const settled = new Set(given.map(nameOf));
   const isTaken = (step: Step<Version>) => settled.has(stepName(step));
+  const parts = groupBy(given, nameOf);
+  /** Whether one of two doses that were due together was given before a change, the other one after it. */
+  const areTogether = (...doses: (readonly Given<V>[])[]) => {
+    const [first, then] = doses.sort(([a], [b]) => compareVersions(a!.version, b!.version));
+    return then!.every((dose) => goesOnFrom(first!, dose, zone));
+  };
+  const isTakenFrom = (dose: Planned<V>) => (step: Step<V>) =>
+    isTaken(step) &&
+    ![...parts].some(([name, others]) => {
+      const standsFor = found.get(name);
+      const isHere = [name, standsFor && stepName(standsFor)].includes(stepName(step));
+      return isHere && areTogether(parts.get(nameOf(dose))!, others);
+    });
   const became = (dose: Planned<V>, day: DateTime) => {
     const step = followed(dose, versions, day, isListed(dose, day) ? undefined : dose);
     return step && stepName(step) !== nameOf(dose) ? step : undefined;
@@ -166,8 +229,8 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
       coursesOn(day, versions)
         .find((steps) => steps.at(-1)!.at === scheduledFor)
         ?.at(-1),
-    (dose, day) => [became(dose, day)].find((step) => step && !isTaken(step)),
-    (dose, day) => closest(dose, versions, day, isTaken),
+    (dose, day) => [became(dose, day)].find((step) => step && !isTakenFrom(dose)(step)),
+    (dose, day) => closest(dose, versions, day, isTakenFrom(dose)),
     // another given dose stands for what has become of this one, which then counts for any that is left of the day
     (dose, day) => {
       if (!became(dose, day)) return undefined;
@@ -180,7 +243,6 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
       return free.find((step) => step.at === at);
     },
   ];
-  // two schedules at the same moment are one dose here: it moves as a whole
   const moments = new Map(given.map((dose) => [nameOf(dose), dose]));
   let left = [...moments.values()].sort((a, b) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor));
   for (const way of ways)
@@ -195,23 +257,26 @@ function standIns<V extends Version>(given: readonly Planned<V>[], versions: rea
 }
 
 /** When the dose is due that a given one stands for, if there is one. */
-export function countsFor<V extends Version>(given: readonly Planned<V>[], versions: readonly V[], zone: string) {
+export function countsFor<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
   const found = standIns(given, versions, zone);
   return (dose: Planned<V>) => found.get(nameOf(dose))?.at;
 }
 
 /**
- * Tells which doses aren't due any more because of those that were given. Within one version, a given dose counts for its own
- * schedule only: another one may name the same moment.
+ * Tells which doses aren't due any more because of those that were given. Of several schedules at one moment, a given dose
+ * counts only for its own.
  */
 function settledBy<V extends Version>(given: readonly Given<V>[], versions: readonly V[], zone: string) {
+  const parts = groupBy(given, nameOf);
   const others = [...standIns(given, versions, zone)].filter(([name, step]) => name !== stepName(step));
-  const settled = new Set([
-    ...others.map(([, step]) => stepName(step)),
-    ...given.map((dose) => [nameOf(dose), dose.scheduleId].filter(Boolean).join(' ')),
-  ]);
-  return ({ schedule, ...dose }: PlannedDose<V>) =>
-    settled.has(nameOf(dose)) || settled.has(`${nameOf(dose)} ${(schedule as { id?: string }).id}`);
+  const moved = groupBy(others, ([, step]) => stepName(step));
+  return ({ schedule, ...dose }: PlannedDose<V>) => {
+    const { id: scheduleId } = schedule as Dosed;
+    const isGiven = parts.get(nameOf(dose))?.some((one) => !one.scheduleId || one.scheduleId === scheduleId);
+    return (
+      isGiven || moved.get(nameOf(dose))?.some(([name]) => !goesOnFrom(parts.get(name)!, { ...dose, scheduleId }, zone))
+    );
+  };
 }
 
 /**
@@ -227,13 +292,14 @@ function isUncertain({ scheduledFor, version: own }: Planned<Version>, versions:
 /**
  * How other versions of the prescription replace a dose that was planned by one of them, its `own`. `undefined` while the
  * dose is still due as it was planned. On the day of a change, a dose before its start is replaced as well if it was
- * moved to a time after it.
+ * moved to a time after it. `scheduleId` tells it from others of the same moment.
  */
 export function replacementOf<V extends Version>(
   scheduledFor: string,
   own: Version,
   versions: readonly V[],
   zone: string,
+  scheduleId?: string | null,
 ): Replacement<ScheduleOf<V>> | undefined {
   const dose = { scheduledFor, version: own };
   const day = dayOf(dose, zone);
@@ -244,9 +310,11 @@ export function replacementOf<V extends Version>(
   const { version } = last.by;
   const isSame = last.at === scheduledFor;
   if (isSame && isSameVersion(version, own)) return undefined;
-  const at = DateTime.fromISO(scheduledFor, { zone });
-  const schedules = isSame ? version.schedules.filter(({ isActive }) => isActive) : [];
-  return { dueAt: last.at, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
+  if (!isSame) return { dueAt: last.at };
+  const schedules = dosesAt({ scheduledFor, version }, zone);
+  const [schedule] =
+    [...origins(dosesAt(dose, zone), schedules)].find(([, origin]) => origin.id === scheduleId) ?? schedules;
+  return { dueAt: last.at, schedule };
 }
 
 export interface PlannedDose<V extends Version> extends Planned<V> {
@@ -261,12 +329,31 @@ interface Task {
   currentState?: string;
 }
 
-/** The doses that were given, here or in another facility, with their versions. */
-export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
-  tasks.flatMap(({ scheduledFor, medicationId, medicationScheduleId: scheduleId, currentState = 'pass' }) => {
-    const version = currentState === 'pass' && versions.find(({ id }) => id === medicationId);
+/** Recorded doses with their versions. */
+export const recordsOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
+  tasks.flatMap(({ scheduledFor, medicationId, medicationScheduleId: scheduleId }) => {
+    const version = versions.find(({ id }) => id === medicationId);
     return version ? [{ scheduledFor, version, scheduleId }] : [];
   });
+
+/** The doses that were given, here or in another facility, with their versions. */
+export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
+  recordsOf(
+    versions,
+    tasks.filter(({ currentState = 'pass' }) => currentState === 'pass'),
+  );
+
+/** Whether one of the `records` of its moment, which are from other versions, too, stands for a dose. */
+export const isRecordedBefore = <V extends Version>(
+  records: readonly Given<V>[],
+  { schedule, ...dose }: PlannedDose<V>,
+  zone: string,
+) =>
+  [...groupBy(records, nameOf).values()].some(
+    (parts) =>
+      !isSameVersion(parts[0]!.version, dose.version) &&
+      !goesOnFrom(parts, { ...dose, scheduleId: (schedule as Dosed).id }, zone),
+  );
 
 /**
  * The doses of a prescription between two moments, each from the version in force, without those that were `given`: they

@@ -87,7 +87,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
-  private readonly sameDrug = viewChild(VrmSameDrug);
+  protected readonly sameDrug = viewChild(VrmSameDrug);
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly amounts = this.store.selectSignal(PrnAmountsSelectors.selectEntities);
   private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);

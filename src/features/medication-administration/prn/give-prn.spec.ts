@@ -158,6 +158,24 @@ describe('giving a dose as needed', () => {
     expect(options).toEqual(['Acetaminophen', 'Oxycodone']);
   });
 
+  it('does not recommend what was just given under another prescription', async () => {
+    const other = medication('m5', 'r1', 'Acetaminophen', '500', { instructions: 'For fever' });
+    const screen = await open({ residentId: 'r1' });
+    world.server.send('medications', 'created', other);
+    await choose(screen, PAINKILLER);
+    const dose = { medicationId: 'm5', medicationBatchId: 'batch of m5' };
+    const given = (hours: number) => taken('p5', hours, '500', dose);
+    for (const { params, answer } of calls('prns'))
+      await answer(params.query!.medicationBatchId === other.batchId ? [given(1)] : []);
+    for (const { answer } of calls('medication-tasks')) await answer([]);
+    await screen.stable();
+    expect(screen.text('vrm-same-drug')).toContain('Last dose: 500 mg');
+    expect(screen.text('vrm-last-given')).not.toContain('May be given now');
+    world.server.send('prns', 'patched', given(5));
+    await screen.stable();
+    expect(screen.text('vrm-last-given')).toContain('May be given now');
+  });
+
   it('says that the prescription has changed, unless the dose was given before that', async () => {
     const screen = await open({ residentId: 'r2' });
     await choose(screen, 'Loperamide 2 mg 2 mg');

@@ -17,7 +17,8 @@ import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { PrnVMSelectors } from './prn.selectors';
 
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 
 /** The resident's other prescriptions of a drug, with their last doses: no limit counts these. */
 @Component({
@@ -99,7 +100,12 @@ export class VrmSameDrug {
       name: nameWithUse(medication),
       last: this.lastOf(medication.batchId),
       isKnown: this.seesTasks || medication.isPrn,
+      hours: Math.max(medication.doseIntervalHours ?? 0, this.medication().doseIntervalHours ?? 0),
     })),
+  );
+  /** Whether one of them was given so lately that this one can't be recommended. */
+  readonly isRecent = computed(() =>
+    this.others().some(({ last, hours }) => !!last && Date.parse(last.at) + hours * HOUR > this.rules().now),
   );
 
   /** A prescription may have been daily before it was as needed. */

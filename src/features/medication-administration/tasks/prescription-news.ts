@@ -22,12 +22,12 @@ function hasChanged({ scheduledFor, versions }: MedicationTaskGraph, own: Prescr
  * no longer due, but by then the resident may have taken it.
  */
 export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRules, 'now' | 'zone'>) {
-  const { medicationId, scheduledFor, versions, currentState } = task;
+  const { medicationId, medicationScheduleId, scheduledFor, versions, currentState } = task;
   const own = versions.find(({ id }) => id === medicationId);
   const isPrepared = currentState === 'pop';
   // a correction can drop what was prepared before
   if (!own || (versions.length < 2 && !isPrepared) || isCompleted(task)) return undefined;
-  const replacement = replacementOf(scheduledFor, own, versions, zone);
+  const replacement = replacementOf(scheduledFor, own, versions, zone, medicationScheduleId);
   if (!replacement)
     return hasChanged(task, own, now)
       ? 'The prescription has changed since this dose was due. This is the earlier dose.'
