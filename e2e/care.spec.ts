@@ -336,6 +336,12 @@ test('the care plan says what has ended and what begins later, and an open list 
   await expect(item('two people')).toContainText(`Starts ${on(2).toFormat('DD')}`);
   await expect(item('Turn to the left')).not.toContainText(/Active|Starts|Ended/);
   await expectAccessible(page);
+  const { id: stopped } = await create('Leg wraps', on(-9), null);
+  await manager.patch('care-plan-items', stopped, { isActive: false });
+  await page.getByRole('button', { name: 'Filter' }).click();
+  await page.getByRole('radio', { name: 'Discontinued' }).check();
+  await page.getByRole('button', { name: 'Filter' }).last().click();
+  await expect(item('Leg wraps')).toContainText(`Discontinued ${on(0).toFormat('DD')}`);
 
   await page.goto('/dashboard/care');
   await page.getByRole('button', { name: /^8:00 AM/ }).click();

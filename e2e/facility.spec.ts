@@ -313,12 +313,46 @@ test('the operator creates a facility, enters it and sets it up on a phone', asy
   await button(page, 'Create').click();
   await expect(line(page, 'Room 1')).toContainText('0/2');
 
-  // the previous facility's URL leads to the same page of this one
+  // "Back" leads to the page that was left, in its facility
   const url = page.url();
   await changeFacility(page, 'Verimo Office');
   await page.goBack();
-  await expect(page).not.toHaveURL(url);
-  await expect(page).toHaveURL(/\/facilities\/.*\/profile/);
-  await expect(page.locator('vrm-info-card').getByText('Verimo Office').first()).toBeVisible();
+  await expect(page.locator('vrm-info-card').getByText('Birch Hall').first()).toBeVisible();
+  await expect(page).toHaveURL(url);
   expect((await manager.find('organizations')).total).toBe(1);
+});
+
+test('whoever works in two facilities reads where they are, and "Back" leads to the page that they left', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'admin', viewport: phone });
+  const where = (of = page) => of.locator('.ion-page:not(.ion-page-hidden) ion-title p').last();
+  await expect(where()).toHaveText('Alder House');
+  await expectAccessible(page);
+  await goTo(page, 'Residents');
+  await expect(page.getByRole('link', { name: 'Ines Calloway' })).toBeVisible();
+  await changeFacility(page, 'Alder Cottage');
+  await expect(where()).toHaveText('Alder Cottage');
+  await goTo(page, 'Configuration');
+  await expect(page.getByRole('heading', { name: 'Facility Profile' })).toBeVisible();
+  const bookmark = page.url();
+  await page.goBack();
+  await expect(overview(page)).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('link', { name: 'Ines Calloway' })).toBeVisible();
+  await expect(where()).toHaveText('Alder House');
+
+  // a bookmark leads to its own facility, and other tabs follow
+  const other = await page.context().newPage();
+  await other.goto(bookmark);
+  await expect(other.locator('vrm-info-card').getByText('Alder Cottage').first()).toBeVisible();
+  await expect(other).toHaveURL(bookmark);
+  await expect(page.getByText('You switched to Alder Cottage in another tab.')).toBeVisible();
+  await expect(where()).toHaveText('Alder Cottage');
+
+  // a page that starts again because of another tab stays in the facility of that tab
+  await changeFacility(page, 'Alder House');
+  await expect(other.getByText('You switched to Alder House in another tab.')).toBeVisible();
+  await expect(other.locator('vrm-info-card').getByText('Alder House').first()).toBeVisible();
+  await expect(other).not.toHaveURL(bookmark);
 });

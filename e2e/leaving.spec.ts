@@ -452,6 +452,24 @@ test('whoever taps the filled button of each question before reading it loses no
     expect(await totalOf('blood-pressure-logs', { systolic: 172 })).toBe(1);
   });
 
+  await test.step('readings of a care task', async () => {
+    const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Solano' })).data;
+    const dtstart = DateTime.now().setZone('America/Los_Angeles').startOf('day').minus({ minutes: 1 }).toISO();
+    const schedule = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '08:00' }], interval: 1, dtstart };
+    const task = { name: 'Pressure at rest', logDependency: 'bp', carePlanIssuerId: 'fac', schedules: [schedule] };
+    await manager.create('care-plan-items', { residentId, ...task });
+    await page.goto('/dashboard/care');
+    await page.getByRole('button', { name: /^8:00 AM/ }).click();
+    await page.getByRole('button', { name: 'Complete Pressure at rest' }).click();
+    await fill(page, { Systolic: '173', Diastolic: '80', Pulse: '70' });
+    await press(page, 'Record');
+    await page.getByRole('button', { name: 'Undo completion of Pressure at rest' }).click();
+    await press(question(page), 'Yes');
+    await tapFilled('Delete Log?');
+    await expect(page.getByRole('button', { name: 'Complete Pressure at rest' })).toBeVisible();
+    expect(await totalOf('blood-pressure-logs', { systolic: 173 })).toBe(1);
+  });
+
   await test.step('what a colleague has written about the same dose', async () => {
     const [{ id, residentId, reason }] = (await manager.find('prns', { $limit: 1 })).data;
     const { medicationBatchId } = await manager.get('prns', id);

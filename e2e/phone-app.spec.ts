@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import { actAsPhone } from './act-as-phone.ts';
-import { button, fieldOf, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { button, fieldOf, goTo, open, openMenu, overview, phone, signIn, test } from './app.ts';
 
 async function openOnPhone(browser: Browser, path = '/login') {
   const page = await open(browser, { viewport: phone, path: '/login' });
@@ -33,6 +33,24 @@ test('"Back" leads through the pages of an area, and puts the app into the backg
   await goBack(page);
   await expect.poll(() => asked(page)).toContain('App.minimizeApp');
   await expect(page.getByRole('heading', { level: 1, name: 'Resident List' })).toBeVisible();
+});
+
+test('after a switch to another facility, "Back" leads to the page that was left, in its facility', async ({
+  browser,
+}) => {
+  const page = await openOnPhone(browser);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Residents');
+  const resident = page.getByRole('link', { name: 'Ines Calloway' });
+  await expect(resident).toBeVisible();
+  await openMenu(page);
+  await page.getByRole('button', { name: /^Change facility, now/ }).click();
+  await page.locator('ion-modal').getByRole('radio', { name: 'Alder Cottage' }).check();
+  await button(page, 'Submit').click();
+  await expect(overview(page)).toBeVisible();
+  await goBack(page);
+  await expect(resident).toBeVisible();
 });
 
 test('the app starts although the storage of the phone can not be read', async ({ browser }) => {

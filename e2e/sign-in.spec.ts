@@ -170,7 +170,8 @@ test('the first page needs at most 150 kB besides its typeface, and nothing of w
   const sizes: Promise<number>[] = [];
   page.on('requestfinished', (request) => {
     if (request.resourceType() === 'script') scripts.push(request.url());
-    if (request.resourceType() !== 'font') sizes.push(request.sizes().then((size) => size.responseBodySize));
+    if (request.resourceType() === 'font') return;
+    sizes.push(request.sizes().then((size) => size.responseHeadersSize + size.responseBodySize));
   });
   // what follows while the user types does not count
   await page.route(/\/chunk-/, (route) => route.abort());

@@ -53,6 +53,34 @@ test('a session that ends asks for the password above the form, which is then sa
   expect((await manager.find('announcements', { subject: 'Heating' })).total).toBe(1);
 });
 
+test('the end of the session asks for the password in every tab, and the pages behind it ask for nothing', async ({
+  browser,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  const other = await page.context().newPage();
+  await other.clock.install();
+  const sent: string[] = [];
+  other.on('websocket', (line) => line.on('framesent', ({ payload }) => void sent.push(String(payload))));
+  await other.goto('/');
+  for (const tab of [page, other]) await expect(overview(tab)).toBeVisible();
+  await testSwitch(page, 'expire');
+  await testSwitch(page, 'cut');
+  await other.clock.runFor(5000); // it connects anew
+  for (const tab of [page, other]) await expect(modalOf(tab, 'Log In Again')).toBeVisible();
+  await other.waitForTimeout(500);
+  sent.splice(0);
+  await other.clock.runFor(120_000);
+  expect(sent.filter((text) => text.includes('find'))).toEqual([]);
+
+  for (const tab of [page, other]) {
+    const question = modalOf(tab, 'Log In Again');
+    await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+    await question.getByRole('button', { name: 'Login' }).click();
+    await expect(question).toHaveCount(0);
+  }
+  await expect.poll(() => sent.some((text) => text.includes('find'))).toBe(true);
+});
+
 test('a setting that is changed as the session ends is saved after the sign-in, which alone asks', async ({
   browser,
   manager,

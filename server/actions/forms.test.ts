@@ -279,6 +279,17 @@ test('whoever has signed answers that were changed later is asked to sign again,
   await visitor.patch('forms', plan.id, {}, { ...link, ...act(signing) });
   assert.deepEqual(await signed(plan.id), ['residentRep']);
 
+  // whoever can't be asked again keeps nobody from correcting an answer
+  const { facilityUserId } = await admin.get('document-participants', participant);
+  await admin.patch('facility-users', facilityUserId, { email: null });
+  await admin.patch('documents', plan.id, { formData: { ...read, mentalPlan: 'Walks alone' } });
+  await admin.patch('facility-users', facilityUserId, { email: 'lena@example.org' });
+  assert.deepEqual([await signed(plan.id), await emailed()], [[], []]);
+  await visitor.patch('forms', plan.id, {}, { ...link, ...act(signing) });
+  await admin.patch('residents', plan.residentId, { statusId: 'deceased', deceasedAt: new Date().toISOString() });
+  await admin.patch('documents', plan.id, { formData: read });
+  assert.deepEqual([await signed(plan.id), await emailed()], [[], []]);
+
   const report = await documentFrom('LIC 602A');
   const [mia, paul] = [await invite(report.id, 'Mia', 'residentRep'), await invite(report.id, 'Paul', 'physician')];
   const fill = (formData: object, who: object, ...actions: object[]) =>

@@ -60,6 +60,7 @@ export interface Records extends RecordTypes {
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;
+    /** On any device. */
     lastFacilityId: Id | null;
     receivePushNotifications: boolean | null;
     fcmDevices: { deviceId: string }[] | null;
@@ -70,8 +71,8 @@ export interface Records extends RecordTypes {
     endedSessions: { id: string; endedAt: Moment }[] | null;
     wrongPasswords: WrongPasswords | null;
     wrongCurrentPasswords: WrongPasswords | null;
-    /** Devices on which the user has signed in. */
-    knownDevices: { deviceId: string; wrongPasswords: WrongPasswords | null }[] | null;
+    /** Devices on which the user has signed in, and the facility that they last used there. */
+    knownDevices: { deviceId: string; facilityId?: Id; wrongPasswords: WrongPasswords | null }[] | null;
   };
   outbox: Email;
   links: EmailedLink;

@@ -5,7 +5,7 @@ import type { Fields } from '../records/relations.ts';
 import { actionsOf, type Params, type Work } from '../records/service.ts';
 import { userByEmail, type EndSessions, type Enter } from './authentication.ts';
 import { checkWait, countWrong, forgottenCounts } from './attempts.ts';
-import { holder, sendLink, useUp } from './links.ts';
+import { holder, sendLink, sentLately, useUp } from './links.ts';
 import { login } from './login.ts';
 import { opens, sealed } from './passwords.ts';
 
@@ -29,18 +29,18 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
         ...forgottenCounts(user),
       }),
     );
+    useUp(call, 'reset-password', user);
   }
   const actions: Record<string, Action> = {
     sendResetPwd(call, { email }) {
       const user = userByEmail(call, email);
       if (!user?.password) throw new NotFound('User not found.'); // the app recognizes this text
-      sendLink(call, user, 'reset-password');
+      if (!sentLately(call, user, 'reset-password')) sendLink(call, user, 'reset-password');
     },
     validateResetToken: (call, { resetToken }) => void holder(call, 'reset-password', resetToken),
     resetPwdLong(call, { token, newPassword }) {
       const user = holder(call, 'reset-password', token);
       change(call, user, newPassword);
-      useUp(call, 'reset-password', user);
     },
     passwordChange(call, { currentPassword, newPassword }, { session }) {
       if (!session?.userId) throw new NotAuthenticated('Please log in');

@@ -64,9 +64,13 @@ function setWrong(call: Call, user: User, place: Place, wrongPasswords: WrongPas
   return call.patch('users', user.id, { knownDevices });
 }
 
-export function rememberDevice(call: Call, userId: string) {
+export function rememberDevice(call: Call, userId: string, facilityId: string) {
   const deviceId: unknown = call.options['$deviceId'];
   const known = call.get('users', userId).knownDevices ?? [];
-  if (typeof deviceId !== 'string' || known.some((one) => one.deviceId === deviceId)) return;
-  call.patch('users', userId, { knownDevices: [...known, { deviceId, wrongPasswords: null }].slice(-DEVICES) });
+  const device = known.find((one) => one.deviceId === deviceId);
+  if (typeof deviceId !== 'string' || device?.facilityId === facilityId) return;
+  const knownDevices = device
+    ? known.map((one) => (one === device ? { ...one, facilityId } : one))
+    : [...known, { deviceId, facilityId, wrongPasswords: null }].slice(-DEVICES);
+  call.patch('users', userId, { knownDevices });
 }

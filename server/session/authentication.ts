@@ -4,7 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import type { Params, Work } from '../records/service.ts';
 import { checkWait, countWrong, forgetWrong } from './attempts.ts';
-import { endSession, hasEnded, login } from './login.ts';
+import { endSession, hasEnded, isOver, login } from './login.ts';
 import { opens } from './passwords.ts';
 import type { Session } from './session.ts';
 
@@ -23,7 +23,7 @@ export type Enter = (connection: Params['connection'], session?: Session) => voi
 export type EndSessions = (user: Fields) => void;
 
 /** Signs in with a password or an earlier token, or switches to another facility. */
-export const authentication = (work: Work, enter: Enter, endSessions: EndSessions) => ({
+export const authentication = (work: Work, enter: Enter, endSessions: EndSessions, sessionHours: number) => ({
   async create(data: Fields, { connection, extras }: Params) {
     const entered = work(everywhere, { $deviceId: extras?.deviceId }, (call) => {
       if (data.strategy === 'local') {
@@ -38,7 +38,8 @@ export const authentication = (work: Work, enter: Enter, endSessions: EndSession
       if (data.strategy === 'jwt') {
         const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);
         const user = call.get('users', sub);
-        if (hasEnded(user, session)) throw new NotAuthenticated('You were logged out. Please log in again');
+        if (hasEnded(user, session) || isOver(session, sessionHours))
+          throw new NotAuthenticated('You were logged out. Please log in again');
         return login(call, user, facilityId, session);
       }
       if (data.strategy) throw new BadRequest(`Unknown strategy "${data.strategy}"`);

@@ -34,6 +34,15 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   call.create('outbox', { to: user.email, subject, text: invitation ?? text, link });
 }
 
+/**
+ * Whether the last email is less than a minute old. Strangers can ask for one, too: they would fill somebody's inbox, and each
+ * new link would end the one that its owner has just opened.
+ */
+export function sentLately(call: Call, user: Entry, purpose: Purpose) {
+  const aMinuteAgo = new Date(Date.now() - 60_000).toISOString();
+  return call.list('links', { userId: user.id, purpose, createdAt: { $gt: aMinuteAgo } }).length > 0;
+}
+
 /** The user who received a link. */
 export function holder(call: Call, purpose: Purpose, token: unknown, { evenExpired = false } = {}): Entry {
   const [code = '', secret = ''] = String(token).split('.');

@@ -43,6 +43,9 @@ export function sessionOf(caller: Call, userId: string, facilityId: string): Ses
 const fenceOf = (call: Call, facilityId: string) =>
   call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
+/** Whether a session is over, however often it was renewed. Its id begins with the time of signing in. */
+export const isOver = (id: string, hours: number) => Date.parse(id.split(' ')[0]!) + hours * 3_600_000 <= Date.now();
+
 /** Whether its user or a new password has ended a session. */
 export const hasEnded = ({ passwordChangedAt, keptSession, endedSessions }: Fields, id = '') =>
   (!!passwordChangedAt && id !== keptSession && id < passwordChangedAt) ||
@@ -70,15 +73,18 @@ function takeOverPhone(call: Call, userId: string) {
 
 const newId = () => `${new Date().toISOString()} ${randomUUID()}`;
 
-/** Signs a user in to a facility: the given one, else the last one used, else the first. */
+/**
+ * Signs a user in to a facility: the given one, else the last one used on this device, else on any, else the first. A look at
+ * another home on somebody's own phone doesn't change where a shared tablet begins.
+ */
 export function login(caller: Call, user: Entry, wanted?: string, id = newId()) {
   const own = memberships(caller, user.id).map((one): string => one.facilityId);
-  const last = own.find((id) => id === user.lastFacilityId) ?? own[0];
-  const facilityId = wanted ?? last;
+  const here = user.knownDevices?.find(({ deviceId }: Fields) => deviceId === caller.options['$deviceId'])?.facilityId;
+  const facilityId = wanted ?? [here, user.lastFacilityId].find((id) => own.includes(id)) ?? own[0];
   if (!facilityId) throw new Forbidden('You have no access to any facility');
   const session = { ...sessionOf(caller, user.id, facilityId), id };
   if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
-  rememberDevice(caller.as(everywhere), user.id);
+  rememberDevice(caller.as(everywhere), user.id, facilityId);
   takeOverPhone(caller.as(everywhere), user.id);
 
   const call = caller.as(session);

@@ -18,7 +18,9 @@ export async function startServer(env: Record<string, string> = {}) {
   const settings = settingsFrom({ PORT: '0', DATABASE: ':memory:', ...env });
   const isUsual = !Object.keys(env).some((name) => /^(DATABASE|DEMO_)/.test(name));
   const database = isUsual && Date.now() < demo.until ? demo.content : settings.database;
-  const server = await start({ ...settings, database, log: () => {} }, fillOnce);
+  // many tests go on to other days, and their clients stay signed in
+  const sessionHours = env['SESSION_HOURS'] ? settings.sessionHours : Infinity;
+  const server = await start({ ...settings, sessionHours, database, log: () => {} }, fillOnce);
   if (isUsual && database !== demo.content) demo = { content: server.content(), until: Date.now() + 60_000 };
   const clients: Client[] = [];
   const connect = () => clients[clients.push(new Client(server.port)) - 1]!;

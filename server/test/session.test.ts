@@ -16,10 +16,10 @@ after(() => server.stop());
 const manage = (client: Client, action: object) => client.create('auth-management', {}, { $actions: [action] });
 const signIn = (data: object) => server.connect().create('authentication', data);
 const post = async (path: string) => (await server.fetch(path, { method: 'POST' })).text();
-/** The link parameters of the newest email. */
-async function newestLink() {
-  const [email] = JSON.parse(await post('/test/outbox'));
-  return new URL(email.link, 'http://x').searchParams;
+/** The link parameters of the newest email for this purpose. */
+async function newestLink(purpose = 'signup') {
+  const emails: { link: string }[] = JSON.parse(await post('/test/outbox'));
+  return new URL(emails.find(({ link }) => link.startsWith(`/${purpose}`))!.link, 'http://x').searchParams;
 }
 
 test('every way to sign in returns the complete session', async () => {
@@ -117,6 +117,23 @@ test('whoever finds an open session guesses its password as slowly, even on a kn
   context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 61_000 });
   await change(password);
   await assert.rejects(change('guess'), { code: 400 });
+});
+
+test('whoever logs in begins where they last were on that device, and on a new one where they last were at all', async () => {
+  const begin = async (deviceId: string) => {
+    const client = server.connect();
+    const credentials = { strategy: 'local', email: 'caregiver@example.org', password };
+    const { facilityUser } = await client.create('authentication', credentials, { $extras: { deviceId } });
+    const changeTo = (facilityId: string) => client.create('authentication', { facilityId }, { $extras: { deviceId } });
+    return { facilityId: facilityUser.facilityId, changeTo };
+  };
+  await (await begin('shared tablet')).changeTo(ids.A);
+  await (await begin('own phone')).changeTo(ids.B);
+  assert.equal((await begin('shared tablet')).facilityId, ids.A);
+  assert.equal((await begin('own phone')).facilityId, ids.B);
+  const newPhone = await begin('new phone');
+  assert.equal(newPhone.facilityId, ids.B);
+  await newPhone.changeTo(ids.A); // where the next tests begin
 });
 
 test('errors have the class that the app expects', async () => {
@@ -223,12 +240,14 @@ test('devices for push notifications are remembered, until somebody else logs in
   assert.deepEqual((await client.signIn('medications')).user.fcmDevices, []);
 });
 
-test('only the newest link for a forgotten password works, and only once', async () => {
+test('only the newest link for a forgotten password works, once, and until the password changes', async (context) => {
   const client = server.connect();
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const later = () => context.mock.timers.setTime(Date.now() + 61_000);
   await assert.rejects(manage(client, { sendResetPwd: { email: 'no@example.org' } }), { message: 'User not found.' });
   const ask = async () => {
     await manage(client, { sendResetPwd: { email: 'medications@example.org' } });
-    return (await newestLink()).get('token');
+    return (await newestLink('reset-password')).get('token');
   };
   const onPhone = (password: string) => {
     const data = { strategy: 'local', email: 'medications@example.org', password };
@@ -237,6 +256,8 @@ test('only the newest link for a forgotten password works, and only once', async
   await onPhone(password);
   for (let tries = 0; tries < 10; tries++) await assert.rejects(onPhone('forgotten'), { code: 400 });
   const old = await ask();
+  assert.equal(await ask(), old, 'a second request within a minute sends nothing, and leaves the first link alone');
+  later();
   const token = await ask();
   assert.match(token!, /^[\da-f]{8}\.[\w-]{1,100}$/);
   for (const resetToken of [old, 'nonsense', token!.slice(0, -1), null])
@@ -256,8 +277,31 @@ test('only the newest link for a forgotten password works, and only once', async
   const change = (currentPassword: string) =>
     manage(client, { passwordChange: { currentPassword, newPassword: password, email: 'admin@example.org' } });
   await assert.rejects(change('wrong'), { code: 400 });
+  later();
+  const resetToken = await ask();
   await change('Another-1');
+  await assert.rejects(manage(client, { validateResetToken: { resetToken } }), { className: 'not-found' });
   await client.signIn('medications');
+});
+
+test('a session ends on time, also on a connection that asks for nothing, and however often it is renewed', async () => {
+  const short = await startServer({ SESSION_HOURS: String(3 / 3600) });
+  try {
+    const client = short.connect();
+    const { accessToken } = await client.signIn('caregiver');
+    const closed = new Promise((resolve) => client.socket.once('disconnect', resolve));
+    const renewed = await client.create('authentication', { strategy: 'jwt', accessToken });
+    const { accessToken: elsewhere } = await client.changeTo(ids.B);
+    await closed;
+    for (const token of [accessToken, renewed.accessToken, elsewhere]) {
+      const again = short.connect().create('authentication', { strategy: 'jwt', accessToken: token });
+      await assert.rejects(again, { code: 401 });
+    }
+    await client.signIn('caregiver');
+    await client.find('residents');
+  } finally {
+    await short.stop();
+  }
 });
 
 test('an expired invitation can be sent again and accepted', async (context) => {
@@ -352,5 +396,8 @@ test('a new DEMO_PASSWORD replaces the default one in existing accounts', async 
 test('unsafe settings are refused at the start', () => {
   assert.throws(() => settingsFrom({ HOST: '0.0.0.0' }), /DEMO_PASSWORD/);
   assert.equal(settingsFrom({ HOST: '0.0.0.0', DEMO_PASSWORD: 'Only-ours-1' }).host, '0.0.0.0');
+  assert.equal(settingsFrom({}).sessionHours, 16);
+  for (const SESSION_HOURS of ['0', 'forever', '1000'])
+    assert.throws(() => settingsFrom({ SESSION_HOURS }), /SESSION_HOURS/);
   assert.throws(() => settingsFrom({ OUTSIDE: "https://ok.example.org 'unsafe-eval'" }), /unsafe-eval/);
 });

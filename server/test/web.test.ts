@@ -41,6 +41,8 @@ test('the built app is served compressed, with a strict policy, for all its page
   assert.equal(await page.text(), '<title>The app</title>');
   const policy = page.headers.get('content-security-policy')!;
   assert.match(policy, /script-src 'self';/);
+  for (const [path, expected] of Object.entries({ '/ngsw-worker.js': policy, '/main-ABCDEF12.js': null }))
+    assert.equal((await get(path)).headers.get('content-security-policy'), expected, path);
   assert.match(policy, new RegExp(`img-src 'self' data: blob: ${tiles} wss://log.example.org; connect-src .*${tiles}`));
   for (const path of ['/missing.js', '/..%2fsecret.txt', '/%2e%2e/secret.txt', '/%'])
     assert.equal((await get(path)).status, 404, path);

@@ -12,7 +12,7 @@ import { internal, keys } from '../records/table.ts';
 import { accountActions } from '../session/account.ts';
 import { authentication, type EndSessions, type Enter } from '../session/authentication.ts';
 import { initialization } from '../session/initialization.ts';
-import { hasEnded, sessionOf } from '../session/login.ts';
+import { hasEnded, isOver, sessionOf } from '../session/login.ts';
 import type { Settings } from '../settings.ts';
 import { startClock } from './clock.ts';
 import { connections } from './connections.ts';
@@ -92,13 +92,22 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       if (connection.session?.userId === user['id'] && hasEnded(user, connection.session.id)) enter(connection);
   };
 
+  /** Also ends connections over which nobody asks for anything: they would go on hearing about residents. */
+  const endOldSessions = () => {
+    for (const { feathers, conn } of app.io.sockets.sockets.values()) {
+      if (!feathers.session?.id || !isOver(feathers.session.id, settings.sessionHours)) continue;
+      enter(feathers);
+      conn.close(); // clients connect anew, and ask for the password
+    }
+  };
+
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, Service>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([
     named(settings.log),
     admitted(['authentication', 'auth-management', 'app-updates', 'connections', ...open]),
   ]);
-  app.use('authentication', authentication(work, enter, endSessions));
+  app.use('authentication', authentication(work, enter, endSessions, settings.sessionHours));
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('connections', connections(app, work));
@@ -118,12 +127,14 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     http.once('error', failed).listen(settings.port, settings.host, listening);
   });
   const stopClock = startClock(work, settings.log); // only now: without a port, nothing would ever stop it
+  const sessionTimer = setInterval(endOldSessions, 1000);
   return {
     port: (http.address() as { port: number }).port,
     work,
     content: () => database.content(),
     async stop() {
       stopClock();
+      clearInterval(sessionTimer);
       const closed = new Promise((done) => app.io.close(done));
       http.closeAllConnections(); // browsers keep theirs open for minutes
       await closed;

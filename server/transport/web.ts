@@ -34,6 +34,9 @@ const policy = (outside: string) =>
   connect-src 'self' data: blob: ${outside}; worker-src 'self' blob:; frame-src 'self' blob:; object-src 'none';
   base-uri 'self'; form-action 'self'; frame-ancestors 'none'`.replace(/\s+/g, ' ');
 
+/** Browsers apply the security policy of these to all that they load. */
+const isProtected = (name: string) => /\.html$|worker|offline-cache/.test(basename(name));
+
 /** Files that the build names by their content: another content has another name. */
 const named = /^\/(media\/.+|(main|chunk|polyfills|rolldown-runtime|styles|worker)-[\w-]{8}\.(js|css))$/;
 /** How the offline cache finds out that there is a new version: never from a cache itself. */
@@ -41,12 +44,12 @@ const fresh = /^\/(ngsw\.json|offline-cache\.js|ngsw-worker\.js|safety-worker\.j
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-/** What everybody loads first gets 8 % smaller for a third of a second, once. For the rest nobody should wait. */
+/** What everybody loads first gets 8 % smaller for half a second, once. For the rest nobody should wait. */
 const first = /^(main|styles)-/;
 const encodings = {
   br: (text: Buffer, name: string) =>
     promisify<Buffer, object, Buffer>(brotliCompress)(text, {
-      params: { [constants.BROTLI_PARAM_QUALITY]: first.test(basename(name)) ? 10 : 8 },
+      params: { [constants.BROTLI_PARAM_QUALITY]: first.test(basename(name)) ? 11 : 8 },
     }),
   gzip: promisify<Buffer, Buffer>(gzip),
 };
@@ -75,7 +78,7 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     const tag = `"${createHash('sha1').update(content).digest('base64url')}-${encoding || 'plain'}"`;
     const about = {
       ...common,
-      'Content-Security-Policy': security,
+      ...(isProtected(name) && { 'Content-Security-Policy': security }),
       'Cache-Control': caching(path),
       Vary: 'Accept-Encoding',
       ETag: tag,

@@ -2,7 +2,6 @@ import {
   ApplicationConfig,
   ErrorHandler,
   inject,
-  isDevMode,
   provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
@@ -13,9 +12,7 @@ import {
   withNavigationErrorHandler,
   withRouterConfig,
 } from '@angular/router';
-import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { appInfo } from '../core/device/app-info';
 import { AppUpdateServer, AppUpdateUi } from '../core/device/app-update';
 import { GlobalErrorHandler } from '../core/logging/error-handler';
 import { RequestUi } from '../data/requests/request-ui';
@@ -46,11 +43,5 @@ export const appConfig: ApplicationConfig = {
     { provide: AppUpdateUi, useExisting: AppUpdateAlerts },
     { provide: AppUpdateServer, useExisting: AppUpdateRequests },
     provideAppInitializer(appInitializer),
-    provideServiceWorker('offline-cache.js', {
-      // the phone app has its files on the device: a cache would go on showing those of an earlier version
-      enabled: !isDevMode() && appInfo.platform === 'web',
-      // it downloads the whole app, which would make the first sign-in wait
-      registrationStrategy: 'registerWithDelay:30000',
-    }),
   ],
 };

@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { DeviceSettings } from '../core/device/device-settings';
-import { DEFAULT_ROUTE } from '../data/session/authentication.service';
+import { AuthenticationService, DEFAULT_ROUTE } from '../data/session/authentication.service';
+import { PageFacilities } from '../data/session/page-facilities';
 import { OverlayService } from '../ui/overlay/overlay.service';
 import { LoginPage } from './auth/login.page';
 
@@ -50,11 +51,16 @@ const routes: Routes = [
   { path: '**', redirectTo: DEFAULT_ROUTE },
 ];
 
+function mayOpen(_: unknown, { url }: RouterStateSnapshot) {
+  const facilityId = inject(PageFacilities).toReturnTo(url);
+  return facilityId ? inject(AuthenticationService).enterFacility(facilityId) : inject(OverlayService).mayGoTo(url);
+}
+
 /** Every change of page asks first whether something that was entered would be lost, whatever leads there. */
 export const APP_ROUTES: Routes = [
   {
     path: '',
-    canActivate: [(_: unknown, { url }: RouterStateSnapshot) => inject(OverlayService).mayGoTo(url)],
+    canActivate: [mayOpen],
     // also when only the query names another resident
     runGuardsAndResolvers: 'always',
     children: routes,

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
 import { DateTime } from 'luxon';
-import type { CareTask } from '../../../src/data/entities/records.ts';
 import { ids } from '../../demo/demo-facility.ts';
 import { serverIn } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
@@ -161,16 +160,16 @@ test('the tasks of five weeks are those on paper, with a change after a week', a
   }
 
   const tasks = work((call) => call.list('careTasks', { carePlanItemId: { $in: items }, $sort: { scheduledFor: 1 } }));
-  const said = ({ scheduledFor }: CareTask) => {
-    const due = DateTime.fromISO(scheduledFor, { zone });
-    return `${Math.round(due.startOf('day').diff(monday, 'days').days)} ${due.toFormat('HH:mm')}`;
-  };
+  const said = (due: DateTime) =>
+    `${Math.round(due.startOf('day').diff(monday, 'days').days)} ${due.toFormat('HH:mm')}`;
   for (const [index, { what, paper }] of lines.entries()) {
     const done = tasks.filter((task) => task.carePlanItemId === items[index] && task.currentState === 'completed');
+    // one night of the year has no 2:00 AM
     const expected = Array.from({ length: 35 }, (_, day) =>
-      at(...paper(day)).times.map(({ time }) => `${day} ${time}`),
+      at(...paper(day)).times.map(({ time }) => said(on(day, time))),
     );
-    assert.deepEqual(done.map(said), expected.flat(), what);
+    const times = done.map(({ scheduledFor }) => said(DateTime.fromISO(scheduledFor, { zone })));
+    assert.deepEqual(times, [...new Set(expected.flat())], what);
   }
 });
 

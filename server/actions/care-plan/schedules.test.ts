@@ -54,7 +54,7 @@ async function walk(time: string, start = -2) {
 const said = (tasks: { scheduledFor: string }[]) =>
   tasks.map(({ scheduledFor }) => `${dayOf(scheduledFor)} ${local(scheduledFor).toFormat('HH:mm')}`);
 
-/** The same numbers in every run. */
+/** The same numbers in every run; `SEED=8` tries others. */
 function randomly(seed: number) {
   return (below: number) => {
     seed = (seed * 1_103_515_245 + 12_345) % 2 ** 31;

@@ -11,6 +11,15 @@ type Document = Records['documents'];
 
 const digits = (text: string | null | undefined) => (text ?? '').replace(/\D/g, '');
 
+const hasResidentLeft = (call: Call, { residentId }: Document) =>
+  !!residentId && call.get('residents', residentId).statusId !== 'active';
+
+/** The address of somebody from outside may have been removed since. That keeps nobody from correcting an answer. */
+function isReachable(call: Call, facilityUserId: string) {
+  const { email, userTypeId } = call.get('facilityUsers', facilityUserId);
+  return !!email || userTypeId !== 'documentParticipant';
+}
+
 /** Nobody has signed answers that were written later. Whoever signed the earlier ones is asked to sign again. */
 export function endOutdatedSignatures(caller: Call, before: Document, after: Document) {
   const call = caller.asServer();
@@ -29,17 +38,18 @@ export function endOutdatedSignatures(caller: Call, before: Document, after: Doc
   if (numberOf(before) !== numberOf(after)) changed.push('resident_ssn');
 
   const ended = endedSignatures(formOf(call, after), participants, changed);
-  const now = new Date().toISOString();
   const window = windowOf(call)!;
   for (const { id, facilityUserId, signingTokenExpirationDate: end } of ended) {
-    call.patch('documentParticipants', id, {
-      signedAt: null,
-      signatureImage: null,
-      ...(!(end && end > window) && { signingTokenExpirationDate: window }),
-      // a link that has expired stays closed
-      ...(!(end && end > now) && { linksSince: now }),
-    });
-    if (facilityUserId !== caller.author)
+    call.patch('documentParticipants', id, { signedAt: null, signatureImage: null });
+    const isOver = !end || end <= new Date().toISOString();
+    // after a death or a move, nobody is asked again
+    if (isOver && hasResidentLeft(call, after)) continue;
+    if (isOver || end < window)
+      call.patch('documentParticipants', id, {
+        signingTokenExpirationDate: window,
+        ...(isOver && { linksSince: new Date().toISOString() }), // a link that has expired stays closed
+      });
+    if (facilityUserId !== caller.author && isReachable(call, facilityUserId))
       emailSigningLink(
         call,
         facilityUserId,

@@ -56,12 +56,17 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
   for (const [medicationBatchId, ofBatch] of Map.groupBy(versions, ({ batchId }) => batchId)) {
     const known = tasks.get(medicationBatchId) ?? [];
     const given = givenOf(ofBatch, [...known, ...(elsewhere.get(medicationBatchId) ?? [])]);
-    const recorded = recordsOf(
-      ofBatch,
-      known.filter(({ currentState }) => currentState !== 'created'),
+    const recorded = Map.groupBy(
+      recordsOf(
+        ofBatch,
+        known.filter(({ currentState }) => currentState !== 'created'),
+      ),
+      ({ scheduledFor }) => scheduledFor,
     );
     const due = plannedDoses(ofBatch, day, until, given).filter(
-      (dose) => !isAway(dose.version.residentId, dose.scheduledFor) && !isRecordedBefore(recorded, dose, day.zoneName!),
+      (dose) =>
+        !isAway(dose.version.residentId, dose.scheduledFor) &&
+        !isRecordedBefore(recorded.get(dose.scheduledFor) ?? [], dose, day.zoneName!),
     );
     const wanted = new Map(due.map((dose) => [`${dose.schedule.id} ${dose.scheduledFor}`, dose]));
     for (const { id, medicationScheduleId, scheduledFor, currentState } of known)

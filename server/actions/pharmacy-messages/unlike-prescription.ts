@@ -1,12 +1,8 @@
-import { type AmountContext, readPrescribed } from '../../../src/core/doses/amounts.ts';
-import { unitsIn } from '../../../src/core/doses/arithmetic.ts';
-import { amountsIn } from '../../../src/core/doses/max-dose.ts';
 import type { Prescribed } from '../../../src/core/doses/prescribed.ts';
-import { readOwnStrength } from '../../../src/core/doses/reading.ts';
 import { isSameDrug } from '../../../src/core/doses/same-drug.ts';
 import { formatNumber, formatOwnStrength, medicationName, medicationStrength } from '../../../src/core/doses/texts.ts';
+import { tooManyTablets } from '../../../src/core/doses/too-many-tablets.ts';
 import { isSameStrength } from '../../../src/core/doses/with-units.ts';
-import { lookupValue } from '../../../src/core/lookups/lookups.ts';
 import type { Medication, MedicationInventoryItem, PharmacyApiMessage } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { askFirst } from '../../records/confirmations.ts';
@@ -67,21 +63,13 @@ export function askIfUnlike(
   );
 }
 
-/** Nobody takes more tablets at once. */
-const MOST_TABLETS = 20;
-
 /** "0.075" typed beside "mcg" would make a dose of a thousand tablets. */
 export function askAboutStrength(call: Call, { medicationBatchId, strength }: MedicationInventoryItem) {
   const prescribed = prescribedNow(call, medicationBatchId);
   for (const medication of prescribed ? versionsAhead(prescribed) : []) {
-    if (lookupValue('medicationForms', medication.formId, 'amountTypeId') !== 'qty') continue;
     const schedules = call.list('medicationSchedules', { medicationId: medication.id, isActive: true });
-    const unit = readOwnStrength(strength, medication.measurementId);
-    const tablets = (medication.isPrn ? [medication] : schedules).flatMap(({ dose, doseMeasurementId }) => {
-      const context: AmountContext = { medication, doseMeasurementId };
-      return amountsIn(dose).flatMap((text) => unitsIn(readPrescribed(text, context), unit) ?? []);
-    });
-    const most = tablets.find((number) => number.toNumber() > MOST_TABLETS);
+    const doses = medication.isPrn ? [medication] : schedules;
+    const [most] = doses.flatMap((one) => tooManyTablets(one, medication, strength) ?? []);
     if (!most) continue;
     const packaged = formatOwnStrength(strength, medication.measurementId, medication.formId);
     return askFirst(

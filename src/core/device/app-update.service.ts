@@ -1,8 +1,9 @@
 import { DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
-import { SwUpdate, VersionEvent } from '@angular/service-worker';
+import type { VersionEvent } from '@angular/service-worker';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { AppUpdateUi, UpdateAlert } from './app-update';
+import { OFFLINE_CACHE } from './offline-cache';
 
 const HALF_HOUR = 30 * 60_000;
 
@@ -16,14 +17,14 @@ export class AppUpdateService {
 
   private readonly injector = inject(Injector);
   private readonly phone = inject(PhoneBridge);
-  private readonly worker = inject(SwUpdate, { optional: true });
+  private readonly worker = inject(OFFLINE_CACHE);
   private alertIsDisplayed = false;
   private isReplacing = false;
 
   /** On a phone, this resolves after the first check, so an alert that can't be closed also blocks the start. */
   async init() {
     if (this.phone.platform !== 'web') return (await this.phoneUpdates()).start();
-    if (!this.worker?.isEnabled) return;
+    if (!this.worker.isEnabled) return;
     // a tab can stay open for a whole shift, and by itself the worker looks only when a page loads
     const timer = setInterval(() => void this.checkServiceWorkerUpdate(), HALF_HOUR);
     this.injector.get(DestroyRef).onDestroy(() => clearInterval(timer));
@@ -39,7 +40,7 @@ export class AppUpdateService {
   /** Checks now instead of waiting for the service worker's own check. */
   async checkServiceWorkerUpdate() {
     try {
-      if (this.worker?.isEnabled) await this.worker.checkForUpdate();
+      if (this.worker.isEnabled) await this.worker.checkForUpdate();
     } catch (error) {
       logger.error('Failed to check for updates', { error });
     }

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { SwUpdate } from '@angular/service-worker';
 import { Subject } from 'rxjs';
 import { LoggerConfig } from '../logging/config';
 import { Sink } from '../logging/testing/sink';
 import { AppUpdate, AppUpdateServer, AppUpdateUi, UpdateAlert } from './app-update';
 import { AppUpdateService } from './app-update.service';
+import { OFFLINE_CACHE } from './offline-cache';
 import { PhoneBridge } from './phone-bridge';
 import { isNewer } from './phone-updates';
 import { RELOAD_PAGE } from './reload-page';
@@ -55,7 +55,7 @@ describe('in a browser', () => {
   it('offers a new version in the menu, and opens nothing over the page', async () => {
     const versionUpdates = new Subject();
     const worker = { isEnabled: true, versionUpdates, unrecoverable: new Subject() };
-    TestBed.overrideProvider(SwUpdate, { useValue: worker });
+    TestBed.overrideProvider(OFFLINE_CACHE, { useValue: worker });
     const updates = TestBed.inject(AppUpdateService);
     await updates.init();
     for (const type of ['NO_NEW_VERSION_DETECTED', 'VERSION_DETECTED']) versionUpdates.next({ type });
@@ -72,7 +72,7 @@ it('looks for a new version every half hour while a tab stays open', async () =>
   vi.useFakeTimers();
   const checkForUpdate = vi.fn(async () => false);
   const worker = { isEnabled: true, versionUpdates: new Subject(), unrecoverable: new Subject(), checkForUpdate };
-  TestBed.overrideProvider(SwUpdate, { useValue: worker });
+  TestBed.overrideProvider(OFFLINE_CACHE, { useValue: worker });
   await TestBed.inject(AppUpdateService).init();
   vi.advanceTimersByTime(61 * 60_000);
   expect(checkForUpdate).toHaveBeenCalledTimes(2);
@@ -82,7 +82,7 @@ it('fetches the new version before it offers a reload to a tab that the server r
   vi.stubGlobal('navigator', { serviceWorker: { controller: {} } });
   let fetched = () => {};
   const checkForUpdate = vi.fn(() => new Promise<void>((resolve) => (fetched = resolve)));
-  TestBed.overrideProvider(SwUpdate, { useValue: { isEnabled: true, checkForUpdate } });
+  TestBed.overrideProvider(OFFLINE_CACHE, { useValue: { isEnabled: true, checkForUpdate } });
   const updates = TestBed.inject(AppUpdateService);
   for (let refused = 0; refused < 3; refused++) void updates.replaceOutdated();
   await settled();

@@ -62,6 +62,14 @@ export class DeviceSettings {
     else this.saving = this.saving.then(() => this.saveOnPhone(name, text));
   }
 
+  /**
+   * For a session that has expired: forgets its token in this tab only. Other tabs take a removed one for "Log Out". They hear
+   * of the end from the server, and ask for the password, too.
+   */
+  dropToken() {
+    this.values.ACCESS_TOKEN.set(null);
+  }
+
   /** Whether a session still is the one of this device. Another tab may have ended it a moment ago. */
   isCurrent(token: string) {
     if (this.phone.platform !== 'web' || this.apart()) return sessionOf(token) === sessionOf(this.get('ACCESS_TOKEN'));

@@ -84,6 +84,7 @@ export class PhoneUpdates {
     const { LiveUpdate } = await this.phone.liveUpdate();
     if ((await LiveUpdate.getBlockedBundles()).bundleIds.includes(version)) return;
     const { bundleIds } = await LiveUpdate.getDownloadedBundles();
+    // fails unless the update was signed for this app: see `publicKey` in capacitor.config.ts
     if (!bundleIds.includes(version)) await LiveUpdate.downloadBundle({ bundleId: version, url });
     // even if it runs already: a later one may be waiting that the server has taken back
     await LiveUpdate.setNextBundle({ bundleId: version });

@@ -343,7 +343,7 @@ export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks:
     tasks.filter(({ currentState = 'pass' }) => currentState === 'pass'),
   );
 
-/** Whether the dose was recorded under an earlier version, for the same moment. */
+/** Whether one of the `records` of its moment, which are from other versions, too, stands for a dose. */
 export const isRecordedBefore = <V extends Version>(
   records: readonly Given<V>[],
   { schedule, ...dose }: PlannedDose<V>,
@@ -351,7 +351,6 @@ export const isRecordedBefore = <V extends Version>(
 ) =>
   [...groupBy(records, nameOf).values()].some(
     (parts) =>
-      parts[0]!.scheduledFor === dose.scheduledFor &&
       !isSameVersion(parts[0]!.version, dose.version) &&
       !goesOnFrom(parts, { ...dose, scheduleId: (schedule as Dosed).id }, zone),
   );

@@ -35,6 +35,7 @@ const onlyLoaded = new Set<EntityKey>([
 const own: Partial<Record<EntityKey, object>> = {
   facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
+  documentTemplates: { requirement: 'optional' }, // one that has documents stays
   // a prescription of its own
   medications: {
     batchId: null,

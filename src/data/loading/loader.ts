@@ -64,7 +64,7 @@ export function loader(
   { isLive = false, isCounted = false } = {},
 ): Loader {
   const store = inject(Store);
-  const { reconnects } = inject(ServiceClient);
+  const { reconnects, sessionEnded } = inject(ServiceClient);
   const everywhere = inject(WithheldRecords);
   const page = currentPage();
   const counting = isCounted ? inject(FacilityTimeService).halfMinute : () => 0;
@@ -168,12 +168,14 @@ export function loader(
 
   const isUpToDate = () =>
     isLive && state() === 'ready' && loaded.connection === reconnects() && Date.now() < loaded.at + LIVE_FOR;
+  // behind "Log In Again" all would be refused, and after it all is loaded again
+  const isLocked = () => facilityId() !== null && !!sessionEnded();
   effect(() => {
     page.visits();
     reconnects();
     question();
     counting();
-    if (isHere() && !untracked(isUpToDate)) untracked(load);
+    if (isHere() && !untracked(() => isLocked() || isUpToDate())) untracked(load);
   });
   return {
     subject,

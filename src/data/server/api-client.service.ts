@@ -183,7 +183,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       const { code } = error as ServerError;
       if (token && [401, 403].includes(code) && this.device.isCurrent(token)) {
         this.sessionEnded.set(code === 401 ? 'expired' : 'withdrawn');
-        this.forget();
+        if (code === 401) this.device.dropToken();
+        else this.device.set('ACCESS_TOKEN', null);
+        this.signedIn.set(false);
       }
       throw error;
     } finally {

@@ -54,6 +54,8 @@ export interface Service {
 export abstract class ServiceClient {
   /** Counts restored connections. What was loaded before may be out of date. */
   abstract readonly reconnects: Signal<number>;
+  /** Why the server has ended the session: until the next one, it refuses everything. */
+  abstract readonly sessionEnded: Signal<string>;
   abstract service(path: string): Service;
 }
 

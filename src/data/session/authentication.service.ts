@@ -101,11 +101,15 @@ export class AuthenticationService {
     this.client.reconnects.update((count) => count + 1);
   }
 
+  switchToFacility({ facilityId, url = DEFAULT_ROUTE }: { facilityId: string; url?: string }) {
+    return this.enterFacility(facilityId, () => this.router.navigateByUrl(url, { onSameUrlNavigation: 'reload' }));
+  }
+
   /**
-   * Blurs the page until the new facility has loaded. If that fails, the app restarts. Resolves to false if the user stays
-   * because of unsaved input.
+   * Blurs the page until the new facility has loaded, and `open` has opened another page. If that fails, the app restarts.
+   * Resolves to false if the user stays because of unsaved input.
    */
-  async switchToFacility({ facilityId, url = DEFAULT_ROUTE }: { facilityId: string; url?: string }) {
+  async enterFacility(facilityId: string, open?: () => Promise<unknown>) {
     const { authenticateFacilityChange, authenticateFacilityChangeSuccess, authenticateFacilityChangeFail } =
       AuthenticationActions;
     const ui = this.injector.get(RequestUi);
@@ -126,7 +130,7 @@ export class AuthenticationService {
       // loaded here because it needs all types of records, which the public pages do without
       const { FacilityInitializationService } = await import('./facility-initialization.service');
       await this.injector.get(FacilityInitializationService).initialize();
-      await this.router.navigateByUrl(url, { onSameUrlNavigation: 'reload' });
+      await open?.();
       return true;
     } catch (error) {
       logger.error('Error initializing after facility change', { error });

@@ -15,6 +15,7 @@ export interface WaitingCall {
 /** A server that is controlled by a test: it answers on command and sends live events. */
 export class FakeServer extends ServiceClient {
   readonly reconnects = signal(0);
+  readonly sessionEnded = signal('');
   readonly calls: WaitingCall[] = [];
   private readonly listeners = new Map<string, (message: unknown) => void>();
 

@@ -1,6 +1,8 @@
 import { inject } from '@angular/core';
 import { ActivatedRouteSnapshot, Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { PageFacilities } from '../../data/session/page-facilities';
 import { UserSelectors } from '../../data/session/user.state';
 import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
@@ -15,13 +17,18 @@ const FACILITY_TABS: readonly Tab[] = [
 const currentFacilityId = () => inject(Store).selectSignal(UserSelectors.selectFacilityId)() ?? '';
 
 /**
- * After a switch to another facility, the Back button still has URLs of the previous one. They lead to the same page of
- * the current facility: its pages would otherwise mix both.
+ * A bookmark leads to the facility that it names, if the user works there. All other pages are those of the current one, also
+ * when another tab has switched the facility and this page starts again: it would otherwise mix both.
  */
-function isCurrentFacility({ params: { facilityId } }: ActivatedRouteSnapshot, { url }: RouterStateSnapshot) {
+function enterFacility({ params: { facilityId } }: ActivatedRouteSnapshot, { url }: RouterStateSnapshot) {
   const here = currentFacilityId();
-  const urlHere = url.replace(`/facilities/${facilityId}`, `/facilities/${here}`);
-  return facilityId === here || inject(Router).parseUrl(urlHere);
+  if (facilityId === here) return true;
+  const isReachable = inject(Store)
+    .selectSignal(UserSelectors.selectFacilityList)()
+    .some(({ id }) => id === facilityId);
+  if (isReachable && !inject(PageFacilities).leftAtStart())
+    return inject(AuthenticationService).enterFacility(facilityId);
+  return inject(Router).parseUrl(url.replace(`/facilities/${facilityId}`, `/facilities/${here}`));
 }
 
 /** The facility's profile, contacts, lists, roles and settings. */
@@ -36,7 +43,7 @@ const routes: Routes = [
   {
     path: ':facilityId',
     component: VrmTabsPage,
-    canActivate: [isCurrentFacility],
+    canActivate: [enterFacility],
     data: { label: 'Configuration', tabs: FACILITY_TABS },
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'profile' },

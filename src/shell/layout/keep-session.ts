@@ -1,10 +1,14 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { AuthenticationService } from '../../data/session/authentication.service';
+import { PageFacilities } from '../../data/session/page-facilities';
+import { UserSelectors } from '../../data/session/user.state';
+import { CurrentFacility } from '../../store/session/current-facility';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 
 /**
@@ -39,6 +43,13 @@ export function keepSession() {
     const renewal = client.renewal();
     if (renewal) untracked(() => authentication.renewed(renewal));
   });
+
+  // the page has started again because of that
+  const userId = inject(Store).selectSignal(UserSelectors.selectUserId);
+  if (inject(PageFacilities).leftAtStart()?.userId === userId()) {
+    const text = `You switched to ${inject(CurrentFacility).name()} in another tab.`;
+    void overlays.showToast('info', text, { duration: 6000 });
+  }
 
   // another tab has another session now
   const reloading = effect(() => {

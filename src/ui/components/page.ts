@@ -22,7 +22,9 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { Store } from '@ngrx/store';
 import { dotted } from '../../core/helpers/dotted';
+import { UserSelectors } from '../../data/session/user.state';
 import { ResidentsSelectors } from '../../store/residents/residents';
+import { CurrentFacility } from '../../store/session/current-facility';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { KeptFocus } from '../overlay/kept-focus';
 import { VrmResidentLinkDirective } from '../people/resident-link';
@@ -81,6 +83,8 @@ import { VrmIcon } from './icon';
             </h1>
             @if (about(); as about) {
               <p [attr.translate]="subtitleIsName() ? 'no' : null" [innerHTML]="breakable(about)"></p>
+            } @else if (hasSeveralFacilities()) {
+              <p translate="no">{{ facility.name() }}</p>
             }
           </ng-content>
         </ion-title>
@@ -171,6 +175,9 @@ export class VrmPage {
   protected readonly about = computed(() =>
     dotted([this.roomOf()(this.residents()[this.residentId() ?? '']), this.subtitle()]),
   );
+  protected readonly facility = inject(CurrentFacility);
+  private readonly facilities = this.store.selectSignal(UserSelectors.selectFacilityList);
+  protected readonly hasSeveralFacilities = computed(() => this.facilities().length > 1);
   private readonly router = inject(Router);
   /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => {

@@ -3,7 +3,8 @@ import { isLogDependencyDose } from '../../../core/doses/dose';
 import { amountsIn } from '../../../core/doses/max-dose';
 import { reinterpreted, type Reinterpreted } from '../../../core/doses/new-strength';
 import { type RuleProblems, ruleProblems } from '../../../core/doses/rule-problems';
-import { medicationDose, medicationStrength } from '../../../core/doses/texts';
+import { formatNumber, medicationDose, medicationStrength } from '../../../core/doses/texts';
+import { tooManyTablets } from '../../../core/doses/too-many-tablets';
 import { isSame } from '../../../core/helpers/merged';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
@@ -101,6 +102,22 @@ function strengthDoubts(record: Prescription, { before }: Earlier): Doubt[] {
   return [...doubts, { ...texts, message: paragraphs(message), field: ['maxDose'], about: message }];
 }
 
+/** A new dose or strength may have the wrong unit: "0.075" beside "mcg". An unchanged dose is asked about above. */
+function tabletsDoubt(record: Prescription, { before }: Earlier): Doubt[] {
+  const doses = dosesOf(record, before).filter(
+    ({ holder, before: earlier }) =>
+      !isSame([holder.dose, holder.doseMeasurementId], [earlier?.dose, earlier?.doseMeasurementId]),
+  );
+  const [found] = doses.flatMap(({ holder, field }) => {
+    const number = tooManyTablets(holder, record);
+    return number ? { number: formatNumber(number), field } : [];
+  });
+  if (!found) return [];
+  const message = `A dose would be ${found.number} x ${medicationStrength(record)}. Compare the strength and the dose, with their units.`;
+  const texts = { title: 'Check the Dose', goOn: 'Keep Dose', goBack: 'Check Dose' };
+  return [{ ...texts, message: paragraphs(message), field: found.field, about: message }];
+}
+
 /** "320", "Systolic 110 and Pulse 50" */
 function readingText(reading: object, type: LogDependencyDose['type']) {
   const { comparisonFields = [] } = logDetails[type];
@@ -187,4 +204,6 @@ function limitsDoubt(record: Prescription, { before, isResumed }: Earlier): Doub
  * have to fit both.
  */
 export const doubtsAbout = (record: Prescription, earlier: Earlier): Doubt[] =>
-  [narcoticDoubt, strengthDoubts, ruleDoubts, instructionsDoubt, limitsDoubt].flatMap((ask) => ask(record, earlier));
+  [narcoticDoubt, strengthDoubts, tabletsDoubt, ruleDoubts, instructionsDoubt, limitsDoubt].flatMap((ask) =>
+    ask(record, earlier),
+  );

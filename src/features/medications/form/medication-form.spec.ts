@@ -192,6 +192,18 @@ describe('the medication form', () => {
     expect(world.server.calls.slice(length).map(({ method }) => method)).toEqual(['create']);
   });
 
+  it('begins every second Wednesday with the next one, unless the user chooses a start', async () => {
+    const screen = await open();
+    await screen.press('Add Schedule');
+    const start = () => screen.field('Start Date').value;
+    await screen.press('Weekdays');
+    await screen.tick('We');
+    expect(start()).toBe('2024-03-13');
+    await screen.type('Start Date', '2024-03-20');
+    await screen.tick('Fr');
+    expect(start()).toBe('2024-03-20');
+  });
+
   it('leaves the focus where somebody types while the first dose passes', async () => {
     const screen = await open();
     await screen.press('Add Schedule');
@@ -367,6 +379,15 @@ describe('the medication form', () => {
     ]);
     expect(focused).toBe(screen.field('Narcotic'));
     expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: false, doseIntervalHours: null, maxDose: null });
+  });
+
+  it('asks about a strength or a dose in the wrong unit, which would make a thousand tablets', async () => {
+    const screen = await change('edit', { medication, existingSchedules: { s1: morning } });
+    await screen.type('Strength', '0.125');
+    await screen.type('Dose Amount', '125');
+    const { focused, told } = await insist(screen);
+    expect(told[0]).toMatch(/^A dose would be 1,000 x 0.125\smg\./);
+    expect(focused).toBe(screen.field('Dose Amount'));
   });
 
   it('goes on with the version that a colleague has made, beside what was entered for the earlier one', async () => {

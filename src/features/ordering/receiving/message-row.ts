@@ -54,9 +54,9 @@ export class VrmMessageRow {
   /** Whether the user may correct, accept and reject. */
   readonly mayReview = input.required<boolean>();
 
-  private readonly nameOf = forWhom();
   private readonly options = inject(ColumnOptions);
   private readonly others = inject(AlreadyPrescribed);
+  private readonly nameOf = forWhom();
   private readonly overlay = inject(OverlayService);
   protected readonly review = inject(MessageReview);
   private readonly store = inject(Store);
@@ -140,10 +140,10 @@ export class VrmMessageRow {
 
   protected async reject() {
     const question = 'The medication will not be added to the inventory.';
-    const { id, residentId } = this.message();
-    const subtitle = dotted([residentId && this.nameOf({ residentId }), this.name(), this.supply()]);
+    const subtitle = dotted([this.nameOf(this.message()), this.name()]);
     if (!(await this.overlay.confirm(question, { title: 'Reject inventory item?', subtitle }))) return;
     const params = { loading: 'Rejecting inventory...', toast: 'Inventory rejected successfully!' };
+    const { id } = this.message();
     this.store.dispatch(events.rejectPharmacyApiMessages({ id, changes: { status: 'rejected' }, params }));
   }
 }
