@@ -373,6 +373,7 @@ test('whoever taps the filled button of each question before reading it loses no
     const stored = await answering(page, manager, 'LIC 9172', field);
     await page.goBack();
     await tapFilled('Unsaved Changes');
+    await expect(page).toHaveURL(/\/info$/); // once they are saved
     expect(Object.values(await stored())).toContain('Calm');
   });
 

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { fieldOf, modalOf, open, phone, press, test } from './app.ts';
+import { fieldOf, modalOf, open, phone, press, test, testSwitch } from './app.ts';
 
 /** As many phones type: the text stays open for changes until the next word. */
 async function compose(page: Page, text: string) {
@@ -40,6 +40,25 @@ test('an announcement waits until an open list is closed, in which a tap would c
   await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toHaveCount(0);
   await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
+});
+
+test('a reading has the time at which it was typed, however late it is saved', async ({ browser, manager }) => {
+  const HOUR = 3_600_000;
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Okonkwo' })).data;
+  const page = await open(browser, { as: 'caregiver', viewport: phone });
+  await testSwitch(page, 'clock?of=browser');
+  const begun = Date.now() - 2 * HOUR;
+  await page.clock.install({ time: begun });
+  await page.goto(`/residents/${residentId}/notebook/blood-pressure`);
+  await press(page, 'Record Blood Pressure');
+  for (const [label, keys] of Object.entries({ Systolic: '174', Diastolic: '95', Pulse: '80' })) {
+    await fieldOf(page, label).pressSequentially(keys);
+    await page.clock.fastForward(HOUR / 4);
+  }
+  await press(page, 'Record');
+  await expect(modalOf(page, 'Record Blood Pressure')).toHaveCount(0);
+  const [log] = (await manager.find('blood-pressure-logs', { systolic: 174 })).data;
+  expect(Math.abs(Date.parse(log.recordAt) - begun)).toBeLessThan(HOUR / 4);
 });
 
 test('a date can be typed faster than the page is drawn', async ({ browser, manager }) => {

@@ -59,7 +59,12 @@ function checkCounted(call: Call, before: MedicationInventoryItem, after: Medica
   const isOther =
     isChanged(before, after, 'amount', 'amountTypeId') ||
     (after.amountTypeId === 'total' && isChanged(before, after, 'amountMeasurementId'));
-  if (isOther && call.count('medicationInventoryItemCounts', { medicationInventoryItemId: after.id }))
+  const of = { medicationInventoryItemId: after.id };
+  // a count that was deleted has left a movement
+  const wasCounted = (['medicationInventoryItemCounts', 'medicationInventoryMovements'] as const).some((key) =>
+    call.asServer().count(key, of),
+  );
+  if (isOther && wasCounted)
     throw new Conflict(
       "This package was counted, so its quantity can't be changed. The next count goes on from the last.",
     );

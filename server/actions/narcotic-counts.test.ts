@@ -180,6 +180,9 @@ test('what two people find missing stays known until it is explained', async () 
   for (const changes of [{ amount: '28' }, { amountTypeId: 'total' }])
     await assert.rejects(change(item.id, changes), { code: 409, message: /^This package was counted/ });
   await change(item.id, { refills: 3 });
+  const other = await narcotic(0);
+  await admin.remove('medication-inventory-item-counts', (await other.count(dana, 28)).id);
+  await assert.rejects(change(other.item.id, { amount: '28' }), { code: 409 }, 'nor once the count is deleted');
 
   const second = await witness(amara, await count(dana, 28), 28);
   assert.deepEqual([countStatus(first), second.recordedQuantity], ['completed', 28]);

@@ -111,7 +111,12 @@ export default {
           after.recordedQuantity = after.witnessedAt ? recordedAt(call, after) : null;
         keepRecorded(call, medicationInventoryItemId);
       },
-      removal: (call, count) => keepRecorded(call, count.medicationInventoryItemId),
+      removal(call, { countedAt, medicationInventoryItemId }) {
+        // the package was counted all the same: see `checkCounted`
+        const trace = { medicationInventoryItemId, movedAt: countedAt, quantity: 0 };
+        call.asServer().create('medicationInventoryMovements', trace);
+        keepRecorded(call, medicationInventoryItemId);
+      },
     },
     medicationTaskAmounts: {
       rule: (call, before, after) =>

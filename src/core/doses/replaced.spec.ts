@@ -21,6 +21,31 @@ it('moves 10 mg and 5 mg of the same moment as one dose, so that the evening dos
   expect(due.map(({ scheduledFor }) => scheduledFor)).toEqual([at(20)]);
 });
 
+it('gives each of three doses of one hour once, in whatever order they are given and moved', () => {
+  const amounts = ['1', '2.5', '5'];
+  const planned = (number: number) => {
+    const one = (value: string, hour: number) => ({ ...schedule(0, hour), id: `${number} ${value}`, dose: { value } });
+    const order = number % 2 ? amounts : amounts.toReversed();
+    return version(number, ...order.map((value) => one(value, 8 + number)), one('10', 22));
+  };
+  // each digit is a step: the next version, or the dose that is given
+  for (let steps = 0; steps < 4 ** 4; steps++) {
+    const versions = [planned(1)];
+    const given: any[] = [];
+    const open = new Set([...amounts, '10']);
+    for (const step of steps.toString(4).padStart(4, '0')) {
+      const due = plannedDoses<any>(versions, day, day.endOf('day'), given);
+      const dueAmounts = due.map((one) => one.schedule.dose.value);
+      expect(dueAmounts.sort(), `${steps.toString(4)}, ${versions.length}`).toEqual([...open].sort());
+      const dose = step !== '0' && due.find((one) => one.schedule.dose.value === amounts[Number(step) - 1]);
+      if (dose) {
+        given.push({ ...dose, scheduleId: dose.schedule.id });
+        open.delete(dose.schedule.dose.value);
+      } else versions.push(planned(versions.length + 1));
+    }
+  }
+});
+
 it('replaces the dose of an earlier version with the same number', () => {
   const earlier = version(2, { ...schedule(0, 8), id: 'earlier' });
   const later = { ...version(2, { ...schedule(0, 8), id: 'later' }), createdAt: at(1) };

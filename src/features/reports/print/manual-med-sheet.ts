@@ -1,4 +1,5 @@
 import { DateTime } from 'luxon';
+import { isLogDependencyDose } from '../../../core/doses/dose';
 import { doseLines, holdText } from '../../../core/doses/dose-lines';
 import { instructedStrength } from '../../../core/doses/package-strength';
 import { isEndedAt, isHeldAt } from '../../../core/doses/pauses';
@@ -124,10 +125,13 @@ const asNeeded: Section = async (context, medications, section, { dateRange }) =
     ...all.map(({ medication, hold, doses }, index) => {
       const { table: drawn } = table('', columns, Array<null>(EMPTY_ROWS).fill(null));
       const empty = { table: { ...drawn, headerRows: 1, body: drawn.body.slice(1) }, layout: 'grid' };
-      const limits = [fact('Dose', doses), fact('Limits', limitsOf(medication)), fact('Last Given', given[index])];
+      // rules stand one below the other, across the page
+      const dose = fact('Dose', doses.replaceAll('; ', ';\n'));
+      const limits = [fact('Limits', limitsOf(medication)), fact('Last Given', given[index])];
+      const said = isLogDependencyDose(medication.dose) ? [dose, facts(3, limits)] : [facts(3, [dose, ...limits])];
       const details = about(context, medication, section.getOptionValue('showSimplified'));
       const held = hold ? [{ text: hold, bold: true, fontSize: 10, margin: [0, 0, 0, 2] }] : [];
-      return together(medicationTitle(medication), ...held, facts(3, limits), ...details, empty);
+      return together(medicationTitle(medication), ...held, ...said, ...details, empty);
     }),
   ];
 };
