@@ -168,7 +168,7 @@ test('notifications lead to what they speak of, and only those of the user in th
   await expect(notifications(dana)).toBeHidden();
 
   // what was on the screen is read, and the rest as soon as it has been there
-  await amara.setViewportSize({ ...desktop, height: 500 });
+  await amara.setViewportSize({ ...desktop, height: 360 });
   await bell(amara).click();
   const unread = notifications(amara).getByText('Unread:');
   await expect(unread).toHaveCount(3);

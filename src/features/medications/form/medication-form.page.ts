@@ -345,7 +345,8 @@ export default class VrmMedicationFormPage {
     const isNeverDue = !record.schedules.length && !record.isPrn;
     const neverDue = { title: 'Continue without schedules?', goOn: 'Continue', goBack: 'Enter Schedules' };
     if (isNeverDue && !(await this.overlay.mayGoOn(NEVER_DUE, neverDue))) return false;
-    if (!(await this.overlay.confirmWhen(this.losesSchedules(record), ONLY_AS_NEEDED, 'Only as Needed?'))) return false;
+    const asNeeded = { title: 'Only as Needed?', goOn: 'Only as Needed', goBack: 'Go Back' };
+    if (this.losesSchedules(record) && !(await this.overlay.mayGoOn(ONLY_AS_NEEDED, asNeeded))) return false;
     const isDueAnew = isNew || 'schedules' in changes;
     if (isDueAnew && this.goesTo(await this.questions.scheduleToCheck(record))) return false;
     // a colleague's schedule may have arrived during a question
@@ -480,10 +481,10 @@ export default class VrmMedicationFormPage {
     const isLater = ({ from }: { from: number }) => from >= start || this.isReviewed();
     const replaced = this.planned().filter((one) => isLater(one) && one.version.version < corrected);
     const newer = this.planned().filter(({ from, version: { version } }) => from <= start && version > corrected);
-    const skipped = plannedComesFirst(this.daysOf(newer));
+    const skip = { title: 'Skip This Change?', goOn: 'Skip It', goBack: 'Go Back' };
     return (
       (!replaced.length || (await this.mayRemove(replaced, record))) &&
-      (await this.overlay.confirmWhen(newer.length > 0, skipped, { title: 'Skip This Change?' }))
+      (!newer.length || this.overlay.mayGoOn(plannedComesFirst(this.daysOf(newer)), skip))
     );
   }
 

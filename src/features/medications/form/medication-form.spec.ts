@@ -663,6 +663,7 @@ describe('the medication form', () => {
     await screen.press('Save');
     expect(screen.note('Max Dose')).toContain('Enter one amount, such as 10');
     await screen.type('Max Dose', '40');
+    world.answers.no = /./;
     await screen.press('Save');
     expect(asked('medications')[0]!.data).toMatchObject({
       isPrn: true,
@@ -679,7 +680,6 @@ describe('the medication form', () => {
     await screen.type('Dose Amount', '10');
     await screen.type('Every', '8');
     await screen.type('Start Date', '2024-03-20');
-    world.answers.yes = false;
     await screen.press('Update');
     expect(world.told.at(-1)).toContain('no doses at fixed times');
     expect(asked('medications')).toEqual([]);
@@ -715,7 +715,6 @@ describe('the medication form', () => {
     const planned = versionOf(2, '2024-03-14T15:00:00.000Z');
     versionOf(3, '2024-03-16T15:00:00.000Z');
     const screen = await change('edit', planned);
-    world.answers.yes = false;
     await screen.type('Start Date', '2024-03-20');
     await screen.press('Save');
     expect(world.told.at(-1)).toContain('planned from Mar 16');

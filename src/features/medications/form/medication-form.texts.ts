@@ -63,8 +63,7 @@ export const plannedIsRemoved = (planned: readonly string[], replacement: string
   ].join('');
 
 export const plannedComesFirst = (days: readonly string[]) =>
-  `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins. Are ` +
-  'you sure you want to continue?';
+  `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins.`;
 
 export const takenAgain = (ends: string, begins: string) =>
   `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;
@@ -75,8 +74,8 @@ export const NEVER_DUE =
 
 export const ONLY_AS_NEEDED =
   '<p>From now on, this medication is given only as needed. It has no doses at fixed times.</p>' +
-  '<p>If it should also be given at fixed times, tap "No", and enter a second medication for them. If it becomes PRN ' +
-  'later, change it on that day.</p><p>Are you sure you want to continue?</p>';
+  '<p>If it should also be given at fixed times, go back, and enter a second medication for them. If it becomes PRN later, ' +
+  'change it on that day.</p>';
 
 /** The fields that are compared with a pharmacy's proposal. */
 export const COMPARED: readonly DiffField<Medication>[] = [
