@@ -218,7 +218,10 @@ export class FormEditor {
     const changes = this.changes();
     let isOutdated = false;
     const done = await this.send((params) => this.requests.update(id, changes, params), {
-      query: { $seen: { [id]: { formData, status, ...(signature && { fileId }) } }, ...(action && { $actions: [action] }) },
+      query: {
+        $seen: { [id]: { formData, status, ...(signature && { fileId }) } },
+        ...(action && { $actions: [action] }),
+      },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
       errorMessages: { skip: () => isOutdated || isQuiet },
