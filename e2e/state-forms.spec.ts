@@ -487,7 +487,7 @@ test.describe('on a device in New York', () => {
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
     await expect(question).toContainText('Name (Person or Agency Requesting Information): – → County Hospital');
-    await expect(question).toContainText('Others have added, replaced or removed the file of this form');
+    await expect(question).toContainText('The file of this form was added, replaced or removed');
     await expectAccessible(leila);
     await question.getByRole('button', { name: 'Review First' }).click();
     await expect(leila.getByRole('link', { name: 'View File' })).toBeVisible();

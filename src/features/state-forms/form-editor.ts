@@ -272,7 +272,7 @@ export class FormEditor {
       this.seenFile = fileId;
     }
     const parts = [
-      isOtherFile && '<p>Others have added, replaced or removed the file of this form since you opened it.</p>',
+      isOtherFile && '<p>The file of this form was added, replaced or removed since you opened the form.</p>',
       changed.length && `<p>Others have changed these answers since you opened this form:</p>${listOf(changed)}`,
       isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
     ].filter(Boolean);
