@@ -327,6 +327,14 @@ test('no signature stands for a scan that was added, replaced or removed later',
     await admin.patch('documents', id, {}, await change());
     assert.deepEqual(await signers(), [], name);
   }
+  await visitor.patch('forms', id, {}, { ...ray, ...act(signing) });
+  const both = act(signing, { uploadDocumentFile: { ...scan, documentId: id } });
+  await assert.rejects(
+    visitor.patch('forms', id, {}, { ...ivy, ...both }),
+    isRefused(409),
+    'nor with the last signature',
+  );
+  assert.deepEqual(await signers(), ['physician']);
 });
 
 test('a link lasts until its document is due, and brings no text that nobody could have typed', async () => {
