@@ -121,6 +121,9 @@ export async function keepTapping(page: Page) {
   return () => taps.evaluate((id) => clearInterval(id));
 }
 
+/** Where it is on the screen, in pixels. */
+export const topOf = async (what: Locator) => (await what.boundingBox())!.y;
+
 export const modalOf = (page: Page, title: string) =>
   page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 

@@ -14,6 +14,7 @@ import {
   press,
   test,
   testSwitch,
+  topOf,
 } from './app.ts';
 
 const zone = 'America/Los_Angeles';
@@ -432,8 +433,10 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       const day = page.locator('vrm-date-filter-header');
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
       await expect(lastHour).toBeVisible(); // a leap in time would end the request
+      const before = await topOf(lastHour);
       await page.clock.fastForward(120_000);
       await expect(page.getByText(/is over\. These are the care tasks of that day\./)).toBeVisible();
+      expect(await topOf(lastHour)).toBe(before);
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
       await expectAccessible(page);
       await lastHour.click();

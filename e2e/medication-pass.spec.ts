@@ -14,6 +14,7 @@ import {
   phone,
   test,
   testSwitch,
+  topOf,
 } from './app.ts';
 
 /** With the time if it isn't due within an hour: "Given at 7:05 AM". */
@@ -434,9 +435,11 @@ test.describe('on a device in Tokyo', () => {
     const isOver = (where: Locator) => where.getByText(over(yesterday));
     await expect(isOver(pass)).toHaveCount(0);
     await expect(dose(page, 'Latanoprost')).toBeVisible(); // a leap in time would end the request
+    // a tap may be on its way
+    const before = await topOf(dose(page, 'Latanoprost'));
     await page.clock.fastForward(120_000);
     await expect(isOver(pass)).toBeVisible();
-    await expect(dose(page, 'Latanoprost')).toBeVisible();
+    expect(await topOf(dose(page, 'Latanoprost'))).toBe(before);
 
     await page.getByRole('link', { name: 'Back' }).click();
     await expect(pass).toHaveCount(0);
@@ -472,8 +475,10 @@ test.describe('on a device in Tokyo', () => {
     const yesterday = midnight.minus({ days: 1 }).toFormat('EEE, MMM d');
     await expect(day).toContainText(yesterday);
     await expect(page.getByRole('button', { name: '8:00 PM' })).toBeVisible(); // a leap in time would end the request
+    const before = await topOf(button(page, 'Filter'));
     await page.clock.fastForward(120_000);
     await expect(page.getByText(over(yesterday))).toBeVisible();
+    expect(await topOf(button(page, 'Filter'))).toBe(before);
     await expectAccessible(page);
     await page.getByRole('button', { name: '8:00 PM' }).click();
     await page.getByRole('link', { name: 'Mae Okonkwo' }).click();

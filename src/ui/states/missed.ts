@@ -29,6 +29,25 @@ import { VrmIcon } from '../components/icon';
     :host:empty {
       display: none;
     }
+    /* Both fit where one has been: what is below a row or heading must not move when the second one appears. */
+    @media (max-width: 479px) {
+      :host:has(.state + .state) {
+        flex-flow: column;
+        gap: 1px;
+        width: fit-content;
+      }
+      .state:not(:only-child) {
+        gap: 4px;
+        align-items: center;
+        padding: 0 8px 0 4px;
+        font-size: 0.8125rem;
+        line-height: 1.0625rem;
+      }
+      .state:not(:only-child) vrm-icon {
+        width: 16px;
+        height: 16px;
+      }
+    }
   `,
 })
 export class VrmMissed {

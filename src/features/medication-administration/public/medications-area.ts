@@ -17,6 +17,7 @@ import { VrmSegmentLinks } from '../../../ui/components/segments';
       <vrm-segment-links page-bar label="Medication Tasks" [current]="current()" [segments]="tabs()" />
       <ng-content select="[page-bar]" ngProjectAs="[page-bar]" />
       <ng-content />
+      <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-page>
   `,
