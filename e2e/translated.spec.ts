@@ -55,7 +55,7 @@ test('browsers translate the names of nobody, and of no medication', async ({ br
   const page = await open(browser, { as: 'admin' });
   for (const [path, seen] of Object.entries({
     '/dashboard/overview/missed-medications': 'Lindqvist',
-    '/dashboard/overview/missed-care-tasks': 'Lindqvist',
+    '/dashboard/overview/missed-care-tasks': 'Room 1',
     '/dashboard/medications/prn': 'Whitlock',
     '/dashboard/notebook/residents': 'Lindqvist',
     '/dashboard/notebook/general': 'Whitlock',
