@@ -80,6 +80,23 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(button(page, 'Log Metoprolol')).toBeDisabled();
   expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25 mg'] });
 
+  // a reading that no longer explains the dose needs a note
+  const correct = async (systolic: string, notes: string) => {
+    await metoprolol.getByRole('button', { name: 'Correct log' }).click();
+    const update = modalOf(page, 'Update Blood Pressure');
+    await fill(page, { Systolic: systolic });
+    await button(update, 'Update').click();
+    const message = page.getByRole('alertdialog', { name: 'Not Saved' });
+    await expect(message).toContainText('Add a note that says why the reading was wrong.');
+    await button(message, 'Ok').click();
+    await expect(fieldOf(update, 'Notes')).toBeFocused();
+    await fill(page, { Notes: notes });
+    await button(update, 'Update').click();
+    await expect(metoprolol).toContainText(new RegExp(`Sys:\\s*${systolic}`));
+  };
+  await correct('92', 'Mistyped');
+  await correct('112', 'It was right');
+
   // without a preparation to go back to
   await button(page, 'Give Metoprolol').click();
   await answer(page, 'Yes');
