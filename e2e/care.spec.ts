@@ -406,7 +406,7 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await form.getByLabel('Name of Care Task').fill('Lay out his clothes');
       await form.getByRole('button', { name: 'Create' }).click();
       await expect(page.getByRole('alertdialog')).toContainText('it will never be due');
-      await press(page, 'No');
+      await press(page, 'Enter Schedules');
       await press(page, 'Add Schedule');
       const [first, last] = [0, 1].map((days) => today().plus({ days }));
       await form.getByLabel(/^\s*Time/).fill('23:59');

@@ -436,12 +436,16 @@ test('whoever taps the filled button of each question before reading it loses no
 
   await test.step('a reading of a dose that is set back', async () => {
     const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Solano' })).data;
-    const [{ batchId }] = (await manager.find('medications', { residentId, genericName: 'Metoprolol' })).data;
-    const due = { medicationBatchId: batchId, scheduledFor: { $gte: new Date().toISOString() }, $limit: 1 };
-    const [{ id }] = (await manager.find('medication-tasks', { ...due, $sort: { scheduledFor: 1 } })).data;
+    const dtstart = DateTime.now().setZone('America/Los_Angeles').startOf('day').toISO();
+    const fiveMg = { doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '5' } };
+    const schedules = [{ dtstart, frequencyTypeId: 'daily', times: [{ time: '00:00' }], ...fiveMg }];
+    const drug = { genericName: 'Ramipril', strength: '5', measurementId: 'mg', formId: 'tablet' };
+    const { batchId } = await manager.create('medications', { residentId, ...drug, schedules });
+    const first = { medicationBatchId: batchId, $sort: { scheduledFor: 1 }, $limit: 1 };
+    const [{ id }] = (await manager.find('medication-tasks', first)).data;
     const log = { residentId, medicationTaskId: id, systolic: 172, diastolic: 80, pulse: 70 };
     await manager.create('blood-pressure-logs', log);
-    const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '25 mg' }];
+    const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '5 mg' }];
     await manager.sure('patch', 'medication-tasks', id, { currentState: 'pass', amounts });
     await page.goto(`/residents/${residentId}/medications/mar/${batchId}/tasks`);
     const dose = page.locator('vrm-record-row').filter({ has: page.locator(`[href*="${id}"]`) });

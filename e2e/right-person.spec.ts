@@ -148,7 +148,10 @@ test('no row moves while a round of checks becomes due and is ticked off, nor wh
 
   // whoever does something else meanwhile comes back to the same row, also if a colleague has done some above it
   await check(35).scrollIntoViewIfNeeded();
-  const left = await topOf(35);
+  let left = 0;
+  // rows that are drawn on the way still move it
+  const isStill = async () => left === (left = await topOf(35));
+  await expect.poll(isStill, { intervals: [250] }).toBe(true);
   await page.getByRole('link', { name: 'Meds' }).click();
   await expect(check(35)).toHaveCount(0);
   const above = { name: { $in: ['Check 22', 'Check 23'] } };

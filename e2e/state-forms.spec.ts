@@ -481,12 +481,16 @@ test.describe('on a device in New York', () => {
     await leila.setViewportSize(phone);
     const signature = leila.getByRole('img', { name: 'Your signature' });
     await expect.poll(async () => (await signature.boundingBox())?.width).toBeGreaterThan(50);
-    await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
+    const scan = { url: `data:image/png;base64,${Buffer.from('scan').toString('base64')}`, filename: 'consent.png' };
+    const formData = { requestingName: 'County Hospital' };
+    await manager.patch('documents', id, { formData }, act({ uploadAttachedFile: scan }));
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
     await expect(question).toContainText('Name (Person or Agency Requesting Information): – → County Hospital');
+    await expect(question).toContainText('The file of this form was added, replaced or removed');
     await expectAccessible(leila);
     await question.getByRole('button', { name: 'Review First' }).click();
+    await expect(leila.getByRole('link', { name: 'View File' })).toBeVisible();
     await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     await expect(question).toContainText('Nothing is filled in under Client or Authorized Representative.');

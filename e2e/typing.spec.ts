@@ -52,6 +52,7 @@ test('a reading has the time at which it was typed, however late it is saved', a
   await page.goto(`/residents/${residentId}/notebook/blood-pressure`);
   await press(page, 'Record Blood Pressure');
   for (const [label, keys] of Object.entries({ Systolic: '174', Diastolic: '95', Pulse: '80' })) {
+    await fieldOf(page, label).click(); // while the form opens, keys would go elsewhere
     await fieldOf(page, label).pressSequentially(keys);
     await page.clock.fastForward(HOUR / 4);
   }

@@ -97,6 +97,17 @@ test('a schedule starts with the tasks that are still ahead, unless it started e
   assert.deepEqual((await ofToday({ dtstart: day(0), ...allDay })).length, 2, 'all day long');
 });
 
+test('of fewer all-day tasks, those that were done today count first', async () => {
+  const allDay = (...times: string[]) => ({ ...daily, typeId: 'allday', dtstart: day(0), ...at(...times) });
+  const { id } = await plan(allDay('00:01', '00:02'));
+  const { data } = await admin.find('care-tasks', { carePlanItemId: id, $sort: { scheduledFor: 1 } });
+  await caregiver.patch('care-tasks', data[1].id, { currentState: 'completed' });
+  await admin.patch('care-plan-items', id, {
+    schedules: [{ ...allDay('00:01'), id: data[0].carePlanItemScheduleId }],
+  });
+  assert.deepEqual(await tasksOf(id), ['0 00:02 completed', '1 00:01 scheduled']);
+});
+
 for (const [intent, between] of [
   ['keep', ['0 23:59 scheduled', '1 23:59 scheduled', '2 23:59 scheduled']],
   ['delete', []],

@@ -288,6 +288,26 @@ test('a contact with a corrected address gets the next link there, and the one t
   assert.equal((await renewed(physician)).to, 'ola@clinic.org');
 });
 
+test('whoever is no contact any more opens no documents with an old link', async () => {
+  const { id: documentId, residentId } = await documentFrom('LIC 627C');
+  const { firstName, lastName, email } = identity('Wanda');
+  const person = { firstName, lastName, email, residentId };
+  const contacts = [await admin.create('resident-contacts', person), await admin.create('resident-contacts', person)];
+  await invite(documentId, [['Wanda', 'residentRep']]);
+  const tokenOf = async () => {
+    await manage({ notifyParticipants: { participants: [{ firstName, lastName, email, documentIds: [documentId] }] } });
+    const [{ link }] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+    return link.split('token=')[1];
+  };
+  const token = await tokenOf();
+  const opened = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) => openSigningLink(call, token)).length;
+  for (const [at, expected] of [1, 0].entries()) {
+    await admin.remove('resident-contacts', contacts[at].id);
+    assert.equal(opened(), expected, `${at + 1} deleted`);
+  }
+});
+
 test('a link to sign goes to the address of the account, whatever colleagues have entered for it', async () => {
   const [dana] = await all('facility-users', { firstName: 'Dana' });
   const { id: documentId } = await documentFrom('LIC 601');

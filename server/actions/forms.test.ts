@@ -305,6 +305,38 @@ test('whoever has signed answers that were changed later is asked to sign again,
   assert.deepEqual(await signed(report.id), ['residentRep'], 'the physician writes after the representative');
 });
 
+test('no signature stands for a scan that was added, replaced or removed later', async () => {
+  const { id } = await documentFrom('LIC 602A');
+  const [ivy, ray] = [await invite(id, 'Ivy', 'residentRep'), await invite(id, 'Ray', 'physician')];
+  const signers = async () => {
+    const signed = { documentId: id, signedAt: { $null: false } };
+    return (await admin.find('document-participants', signed)).data.map(({ role }: any) => role);
+  };
+  const scan = { url: signatureImage, filename: 'report.png' };
+  const removal = async () => act({ removeFile: { fileId: (await admin.get('documents', id)).fileId } });
+  await visitor.patch('forms', id, { formData: { comments: 'Has dementia' } }, { ...ray, ...act(signing) });
+  await admin.patch('documents', id, { description: 'From Dr. Test' });
+  assert.deepEqual(await signers(), ['physician']);
+  await visitor.patch('forms', id, {}, { ...ivy, ...act({ uploadDocumentFile: { ...scan, documentId: id } }) });
+  assert.deepEqual(await signers(), [], 'she has added a report that he has not seen');
+
+  const changes = { replaced: async () => act({ uploadAttachedFile: scan }), removed: removal };
+  for (const [name, change] of Object.entries(changes)) {
+    await visitor.patch('forms', id, {}, { ...ray, ...act(signing) });
+    assert.deepEqual(await signers(), ['physician']);
+    await admin.patch('documents', id, {}, await change());
+    assert.deepEqual(await signers(), [], name);
+  }
+  await visitor.patch('forms', id, {}, { ...ray, ...act(signing) });
+  const both = act(signing, { uploadDocumentFile: { ...scan, documentId: id } });
+  await assert.rejects(
+    visitor.patch('forms', id, {}, { ...ivy, ...both }),
+    isRefused(409),
+    'nor with the last signature',
+  );
+  assert.deepEqual(await signers(), ['physician']);
+});
+
 test('a link lasts until its document is due, and brings no text that nobody could have typed', async () => {
   const { id } = await documentFrom('LIC 605A');
   const dueAt = new Date(Date.now() + 40 * 86_400_000).toISOString();

@@ -65,7 +65,8 @@ const forms = {
         }
         if (after.formData && isChanged(before, after, 'formData'))
           after.formData = ownAnswers(call, after, after.formData);
-        if (before && isChanged(before, after, 'formData', 'formSsn')) endOutdatedSignatures(call, before, after);
+        if (before && isChanged(before, after, 'formData', 'formSsn', 'fileId'))
+          endOutdatedSignatures(call, before, after);
         if (!isChanged(before, after, 'status')) return;
         if (after.status === 'complete') {
           // a scan may come along

@@ -26,13 +26,18 @@ type Day = ReturnType<typeof daysBetween>[number];
 
 /**
  * Which time of a day each task stands for. All-day tasks, which are due one minute after the other from midnight on, have no
- * hour of their own: when they get times, finished ones count for the first.
+ * hour of their own: when they get times, finished ones count for the first, and when there are fewer of them, open ones go.
  */
 function timesFor(tasks: readonly CareTask[], times: readonly string[], { start, firstHour }: Day) {
   const isAllDay = (time: string) => start < time && time < firstHour;
   const getTimes = tasks.every(({ scheduledFor }) => isAllDay(scheduledFor)) && !times.some(isAllDay);
-  const due = tasks.map(({ scheduledFor }) => scheduledFor);
-  if (!getTimes) return { getTimes, moved: pairs(due, times) };
+  const due = (which: readonly CareTask[]) => which.map(({ scheduledFor }) => scheduledFor);
+  if (!getTimes && !times.every(isAllDay)) return { getTimes, moved: pairs(due(tasks), times) };
+  if (!getTimes) {
+    const done = pairs(due(tasks.filter((task) => !isOpen(task))), times);
+    const left = times.filter((time) => ![...done.values()].includes(time));
+    return { getTimes, moved: new Map([...done, ...pairs(due(tasks.filter(isOpen)), left)]) };
+  }
   const inTurn = tasks.toSorted((a, b) => Number(isOpen(a)) - Number(isOpen(b)));
   const sorted = times.toSorted();
   return { getTimes, moved: new Map(inTurn.map(({ scheduledFor }, index) => [scheduledFor, sorted[index]])) };

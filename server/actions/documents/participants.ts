@@ -6,7 +6,7 @@ import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
-import { followContact, personWith, type Identity } from './signers.ts';
+import { followContact, forgetContact, personWith, type Identity } from './signers.ts';
 import { emailSigningLink, endTimeToSign, firstWindow, windowOf } from './signing-links.ts';
 import { formOf, templateOf } from './versions.ts';
 
@@ -42,7 +42,7 @@ export default {
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
       },
     },
-    residentContacts: { rule: followContact },
+    residentContacts: { rule: followContact, removal: forgetContact },
     medicalProfessionals: { rule: followContact },
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],

@@ -50,3 +50,13 @@ export function followContact(call: Call, before: Contact | null, after: Contact
   const isOther = before.firstName !== after.firstName && addressIn(before) !== addressIn(after);
   correctSigner(call, before, isOther ? { ...before, email: null } : after);
 }
+
+/** A deleted contact opens no documents any more, unless the same person is also a contact of somebody else. */
+export function forgetContact(call: Call, contact: Contact & { id: string }) {
+  const server = call.asServer();
+  const others = (['residentContacts', 'medicalProfessionals'] as const).flatMap((key) =>
+    server.list(key, { id: { $ne: contact.id } }),
+  );
+  const isSame = (other: Contact) => addressIn(other) === addressIn(contact) && isSameName(other, contact);
+  if (!others.some(isSame)) correctSigner(server, contact, { ...contact, email: null });
+}

@@ -20,7 +20,10 @@ function isReachable(call: Call, facilityUserId: string) {
   return !!email || userTypeId !== 'documentParticipant';
 }
 
-/** Nobody has signed answers that were written later. Whoever signed the earlier ones is asked to sign again. */
+/** What somebody has added in place of the answers: the server prints them only if there is none. */
+const scanOf = ({ fileId, printedFileId }: Document) => (fileId === printedFileId ? null : fileId);
+
+/** Nobody has signed answers or a scan that came later. Whoever signed the earlier ones is asked to sign again. */
 export function endOutdatedSignatures(caller: Call, before: Document, after: Document) {
   const call = caller.asServer();
   const participants = call.list('documentParticipants', { documentId: after.id });
@@ -37,13 +40,15 @@ export function endOutdatedSignatures(caller: Call, before: Document, after: Doc
     digits(formSsn ?? (residentId && call.get('residents', residentId).ssn));
   if (numberOf(before) !== numberOf(after)) changed.push('resident_ssn');
 
+  if (scanOf(before) !== scanOf(after)) changed.push('scan');
+
   const ended = endedSignatures(formOf(call, after), participants, changed);
   const window = windowOf(call)!;
   for (const { id, facilityUserId, signingTokenExpirationDate: end } of ended) {
     call.patch('documentParticipants', id, { signedAt: null, signatureImage: null });
     const isOver = !end || end <= new Date().toISOString();
-    // after a death or a move, nobody is asked again
-    if (isOver && hasResidentLeft(call, after)) continue;
+    // after a death or a move, nobody is asked again, and nobody can sign what is complete
+    if (after.status === 'complete' || (isOver && hasResidentLeft(call, after))) continue;
     if (isOver || end < window)
       call.patch('documentParticipants', id, {
         signingTokenExpirationDate: window,
@@ -57,5 +62,5 @@ export function endOutdatedSignatures(caller: Call, before: Document, after: Doc
       );
   }
   // without a signature, the form follows the records again
-  if (ended.length && ended.length === signed.length) after.formFacts = null;
+  if (after.status !== 'complete' && ended.length && ended.length === signed.length) after.formFacts = null;
 }

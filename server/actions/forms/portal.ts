@@ -100,6 +100,7 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
     if (name === 'signDocumentForm') sign(call, document, facilityUserId, payload ?? {});
     else if (name === 'uploadDocumentFile') {
       if (payload?.documentId !== id) throw new Conflict('This file is for another document');
+      checkOpen(call, call.get('documents', id)); // the last signature may have come with the file
       call.patch('documents', document.id, { fileId: storeFile(call, payload.url, String(payload.filename)).id });
     } else throw new BadRequest(`Unknown action "${name}"`, { key: name });
   }

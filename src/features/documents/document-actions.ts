@@ -15,7 +15,8 @@ import type { MenuOption } from '../../ui/lists/menu-button';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { askCompletion } from './completion/ask-completion';
 import { manageParticipants } from './public/manage-participants';
-import { replaceFile } from './public/replace-file';
+import { replaceFile, replacing } from './public/replace-file';
+import { endedByFile, mayEndSignatures } from './public/ended-by-file';
 
 export type DocumentAction =
   | 'viewDetails'
@@ -139,6 +140,7 @@ export class DocumentActions {
     const chosen = file ?? (await this.pickFile());
     if (!chosen) return false;
     const { overlay, ft } = this;
+    if (!(await mayEndSignatures(document, overlay))) return false;
     const changes = await askCompletion(document, { overlay, ft, includeStatuses });
     if (!changes) return false;
     return !!(await this.send((params) => event({ id: document.id, changes, file: chosen, params }), {
@@ -162,7 +164,7 @@ export class DocumentActions {
       document.documentTemplateFileId,
       document,
       async (...filled) =>
-        (await this.overlay.confirmWhen(!!document.fileId, question, { title: 'Replace file?' })) &&
+        (!document.fileId || (await this.overlay.mayGoOn(question, replacing))) &&
         this.saveFilledIn(document, ...filled),
     );
   }
@@ -190,8 +192,9 @@ export class DocumentActions {
     return (await this.overlay.showModal<readonly File[]>(load, inputs))?.[0];
   }
 
-  private async removeFile({ id, fileId }: DocumentVM) {
-    const message = 'The file will be permanently deleted. Do you want to proceed?';
+  private async removeFile(document: DocumentVM) {
+    const { id, fileId } = document;
+    const message = `${endedByFile(document)} The file will be permanently deleted. Do you want to proceed?`.trim();
     if (fileId && (await this.overlay.confirm(message, { title: 'Delete file?', danger: true })))
       this.store.dispatch(events.removeFile({ id, fileId }));
   }

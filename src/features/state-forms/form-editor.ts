@@ -49,6 +49,8 @@ export class FormEditor {
   private readonly drawn = signal<(Signature & { participantId: string }) | undefined>(undefined);
   /** The answers as the user knows them: from opening the form, with what they have entered since. */
   private seen: Answers;
+  /** The file that takes the place of the answers, as the user knows it. */
+  private seenFile: string | null;
 
   private readonly me = inject(CurrentFacility).me;
   private readonly reader = this.me();
@@ -103,6 +105,7 @@ export class FormEditor {
       locked: (key) => this.ownQuestions()?.includes(key) === false,
     });
     this.seen = this.draft.start();
+    this.seenFile = this.document().fileId;
     keepInput(() => this.isUnsaved(), {
       name: () => this.document().displayName,
       save: () => this.save(),
@@ -197,7 +200,7 @@ export class FormEditor {
 
   /** `outdated`: others have saved since the form was refreshed, and the server has refused to replace their answers. */
   private async submit({ complete = false, mayRepeat = false, isQuiet = false }): Promise<boolean | 'outdated'> {
-    const { id, status, formData } = this.document();
+    const { id, status, formData, fileId } = this.document();
     this.draft.sends(); // gives ids to new rows
     const edited = this.draft.edited();
     const record = this.draft.record();
@@ -215,7 +218,10 @@ export class FormEditor {
     const changes = this.changes();
     let isOutdated = false;
     const done = await this.send((params) => this.requests.update(id, changes, params), {
-      query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
+      query: {
+        $seen: { [id]: { formData, status, ...(signature && { fileId }) } },
+        ...(action && { $actions: [action] }),
+      },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
       onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
       errorMessages: { skip: () => isOutdated || isQuiet },
@@ -259,8 +265,14 @@ export class FormEditor {
     const changed = (signature ? changedAnswers(this.items, this.seen, now, this.text) : []).filter(
       (one) => !rivals.some((rival) => isSameQuestion(rival, one)),
     );
-    if (signature) this.seen = now;
+    const { fileId } = this.document();
+    const isOtherFile = !!signature && fileId !== this.seenFile;
+    if (signature) {
+      this.seen = now;
+      this.seenFile = fileId;
+    }
     const parts = [
+      isOtherFile && '<p>The file of this form was added, replaced or removed since you opened the form.</p>',
       changed.length && `<p>Others have changed these answers since you opened this form:</p>${listOf(changed)}`,
       isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
     ].filter(Boolean);

@@ -175,6 +175,10 @@ export class VrmFormSheet implements OnInit {
     this.current.set(at);
   }
 
+  protected viewFile({ fileId }: DocumentVM) {
+    return this.overlay.showModal(() => import('../../ui/files/file-viewer.modal'), { fileId }, { size: 'xl' });
+  }
+
   protected keep() {
     if (this.inPortal() && !this.readOnly() && document.visibilityState === 'hidden') this.editor.keep();
   }

@@ -27,6 +27,7 @@ import { professionalNames } from '../../contacts/public/contact-names';
 import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
+  isNeverDue,
   newSchedule,
   passedToday,
   proposedStart,
@@ -153,9 +154,7 @@ export default class VrmCareItemFormComponent {
   private async confirmChanges({ record, changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
     if (await this.isRemoved(record)) return false;
     if (!(await this.beginsInTime(record))) return false;
-    const isNeverDue = !record.schedules.length;
-    if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
-      return false;
+    if (!(await this.isDue(record))) return false;
     this.decisions = [];
     const schedules = this.toSchedules(changes.schedules ?? [])
       .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until') && !this.isAhead(schedule))
@@ -168,6 +167,17 @@ export default class VrmCareItemFormComponent {
     }
     const $scheduleChanges = Object.fromEntries(this.decisions.map(({ id, intent }) => [id, intent]));
     return this.decisions.length ? { query: { $scheduleChanges } } : true;
+  }
+
+  /** `false` if the user goes back to schedules that are never due. A stored one may have been ended before its first task. */
+  private async isDue({ schedules }: CareItemDraft) {
+    const neverDue = { title: 'Continue without schedules?', goOn: 'Continue', goBack: 'Enter Schedules' };
+    if (!schedules.length) return this.overlay.mayGoOn(NEVER_DUE, neverDue);
+    const empty = schedules.find((draft) => !draft.isStored && isNeverDue(draft, this.ft));
+    if (!empty) return true;
+    const message = html`<b>${summaryOf(scheduleOf(empty, this.ft) as CarePlanItemSchedule)}</b> is never due: there is
+      no such day from its start to its end.`;
+    return this.overlay.mayGoOn(message, { title: 'Never Due', goOn: 'Save', goBack: 'Change Schedule' });
   }
 
   /** Whoever changes a schedule that a colleague has removed would plan its tasks again, beside those that are due instead. */

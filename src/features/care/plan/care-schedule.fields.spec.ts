@@ -2,6 +2,7 @@ import { FacilityTime } from '../../../core/time/facility-time';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { frequencyOf, timesOf } from './schedule-texts';
 import {
+  isNeverDue,
   newSchedule,
   passedToday,
   proposedStart,
@@ -107,6 +108,16 @@ describe('a new schedule, on a Tuesday at 1:00 PM', () => {
   ] as const)('goes on with the next task if the first one has passed: %s', (_, changes, next) =>
     expect(restartOfDraft({ ...newSchedule(ft), ...changes } as ScheduleDraft, ft)).toBe(next),
   );
+
+  it.each([
+    ['Mondays until Friday', '2026-03-13', true],
+    ['Mondays until the next one', '2026-03-16', false],
+    ['Mondays without an end', null, false],
+  ])('is never due if it ends before its first day: %s', (_, end, isNever) => {
+    const until = end && ft.createDateTime(end).toISO();
+    const draft = { ...newSchedule(ft), ...today, frequencyTypeId: 'weekdays', days: ['mo'], until } as ScheduleDraft;
+    expect(isNeverDue(draft, ft)).toBe(isNever);
+  });
 
   it('asks about a task that has passed while the form was open, and has it if the user wants that', () => {
     const draft = { ...newSchedule(ft), times: [{ time: '13:05' }, ...evening] };

@@ -193,6 +193,12 @@ export function restartOfDraft(draft: ScheduleDraft, ft: FacilityTime) {
   return passedToday(draft, ft) ? nextTimeOf(schedule, now) : restartOf(schedule, now, ft.createDate());
 }
 
+/** Whether none of its days lies between its start and its end: Mondays, from a Tuesday to a Friday. */
+export function isNeverDue(draft: ScheduleDraft, ft: FacilityTime) {
+  const schedule = scheduleOf(draft, ft);
+  return !nextTimeOf(schedule, ft.createDateTime(schedule.dtstart));
+}
+
 /** A schedule as it is saved: whole days of the facility, sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft, ft: FacilityTime): Partial<CarePlanItemSchedule> {
   const { id, days, times, until, allDayTaskCount } = draft;

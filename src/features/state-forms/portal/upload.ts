@@ -3,6 +3,7 @@ import type { DocumentRecord } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import type { OverlayService } from '../../../ui/overlay/overlay.service';
+import { replacing } from '../../documents/public/replace-file';
 
 /** What can be uploaded. */
 export const accepted = 'pdf, image, doc, excel, powerpoint';
@@ -18,7 +19,7 @@ export const mayReplace = async ({ fileId }: DocumentRecord, overlay: OverlaySer
   !fileId ||
   overlay.mayGoOn(
     'This document already has a file, which would be lost. To add a page, put all pages into one file. Replace it?',
-    { title: 'Replace File?', goOn: 'Replace', goBack: 'Keep' },
+    replacing,
   );
 
 /** Why a visitor can no longer change a document. */
