@@ -81,8 +81,11 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25 mg'] });
 
   // a reading that no longer explains the dose needs a note
-  const correct = async (systolic: string, notes: string) => {
-    await metoprolol.getByRole('button', { name: 'Correct log' }).click();
+  const pass = page.url();
+  await page.goto(`/residents/${new URL(pass).searchParams.get('residentId')}/notebook/blood-pressure`);
+  const correct = async ([before, systolic]: [string, string], notes: string) => {
+    const reading = (value: string) => page.getByRole('button', { name: new RegExp(`^Blood Pressure: .*${value}`) });
+    await reading(before).click();
     const update = modalOf(page, 'Update Blood Pressure');
     await fill(page, { Systolic: systolic });
     await button(update, 'Update').click();
@@ -92,10 +95,11 @@ test('a dose that depends on blood pressure follows its rules, also when the log
     await expect(fieldOf(update, 'Notes')).toBeFocused();
     await fill(page, { Notes: notes });
     await button(update, 'Update').click();
-    await expect(metoprolol).toContainText(new RegExp(`Sys:\\s*${systolic}`));
+    await expect(reading(systolic)).toBeVisible();
   };
-  await correct('92', 'Mistyped');
-  await correct('112', 'It was right');
+  await correct(['112', '92'], 'Mistyped');
+  await correct(['92', '112'], 'It was right');
+  await page.goto(pass);
 
   // without a preparation to go back to
   await button(page, 'Give Metoprolol').click();

@@ -211,9 +211,13 @@ export class VrmFormModal<T extends object> implements OnInit {
       },
     });
     if (done) return this.close(done.reply as T);
-    if (!refused) return;
+    // not awaited: the form is no longer being sent
+    if (refused) void this.tellRefused(refused);
+  }
+
+  private async tellRefused(refused: NonNullable<ReturnType<typeof this.refusedField>>) {
     await this.overlay.showAlert(html`${refused.message}`, { title: 'Not Saved' });
-    this.draft.goToFirstError([refused]);
+    afterNextRender(() => this.draft.goToFirstError([refused]), { injector: this.injector });
   }
 
   /** What the server wants its user to write or correct is no failure: the user is led to the field. */
