@@ -77,6 +77,7 @@ test('two tablets that were prepared are not given once their package turns out 
   await page.getByRole('link', { name: 'Harold Lindqvist' }).click();
   const card = dose(page, 'Carvedilol');
   await press(page, 'Prep Carvedilol');
+  await expect(card).toContainText('Prepared');
   await expect(card).toContainText(/5\smg\s*\(2 x 2\.5\smg\)/);
   await manager.patch('medication-inventory-items', item.id, { strength: '5' });
   await expect(card).toContainText(/10\smg\s*\(2 x 5\smg\)/);
