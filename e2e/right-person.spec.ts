@@ -120,6 +120,8 @@ test('no row moves while a round of checks becomes due and is ticked off, nor wh
       residentId,
       name: `Check ${at}`,
       carePlanIssuerId: 'fac',
+      // "Missed" has to find its place beside a long name, too
+      logDependency: at === 23 ? 'bm' : null,
       schedules: schedules.map((one) => ({ ...one, dtstart: noon.startOf('day').minus({ minutes: 1 }).toISO() })),
     });
   const page = await open(browser, { as: 'admin', viewport: phone });
@@ -132,10 +134,10 @@ test('no row moves while a round of checks becomes due and is ticked off, nor wh
   const topOf = async (at: number) => Math.round((await check(at).boundingBox())!.y);
 
   await check(14).scrollIntoViewIfNeeded();
-  const due = await topOf(14);
+  const [due, afterLog] = [await topOf(14), await topOf(24)];
   await page.clock.fastForward(150_000);
   await expect(check(14)).toContainText('Missed');
-  expect(await topOf(14)).toBe(due);
+  expect([await topOf(14), await topOf(24)]).toEqual([due, afterLog]);
 
   const stopTapping = await keepTapping(page);
   for (let at = 10; at < 22; at++) await press(page, `Complete Check ${at}, Harold Lindqvist, Room 104`);
