@@ -402,8 +402,11 @@ test('on phones, the rounds below stay in place when doses of one are both misse
   const yesterday = dayIn(-1);
   const evening = DateTime.fromISO(`${yesterday}T20:00`, { zone: 'America/Los_Angeles' });
   const { data: doses } = await manager.find('medication-tasks', { scheduledFor: evening.toUTC().toISO() });
-  const ofOne = (id: string) => doses.filter(({ residentId }: { residentId: string }) => residentId === id);
-  const [first, second] = doses.map((one: { residentId: string }) => ofOne(one.residentId)).find((all: []) => all[1]);
+  const all = doses as { id: string; residentId: string }[];
+  const isSecond = ({ residentId }: (typeof all)[0], at: number) =>
+    all.findIndex((one) => one.residentId === residentId) < at;
+  const second = all.find(isSecond)!;
+  const first = all.find(({ residentId }) => residentId === second.residentId)!;
   for (const { id } of [first, second]) await manager.patch('medication-tasks', id, { currentState: 'created' });
 
   const page = await start(browser, 'caregiver');
