@@ -80,6 +80,27 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(button(page, 'Log Metoprolol')).toBeDisabled();
   expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25 mg'] });
 
+  // a reading that no longer explains the dose needs a note
+  const pass = page.url();
+  await page.goto(`/residents/${new URL(pass).searchParams.get('residentId')}/notebook/blood-pressure`);
+  const correct = async ([before, systolic]: [string, string], notes: string) => {
+    const reading = (value: string) => page.getByRole('button', { name: new RegExp(`^Blood Pressure: .*${value}`) });
+    await reading(before).click();
+    const update = modalOf(page, 'Update Blood Pressure');
+    await fill(page, { Systolic: systolic });
+    await button(update, 'Update').click();
+    const message = page.getByRole('alertdialog', { name: 'Not Saved' });
+    await expect(message).toContainText('Add a note that says why the reading was wrong.');
+    await button(message, 'Ok').click();
+    await expect(fieldOf(update, 'Notes')).toBeFocused();
+    await fill(page, { Notes: notes });
+    await button(update, 'Update').click();
+    await expect(reading(systolic)).toBeVisible();
+  };
+  await correct(['112', '92'], 'Mistyped');
+  await correct(['92', '112'], 'It was right');
+  await page.goto(pass);
+
   // without a preparation to go back to
   await button(page, 'Give Metoprolol').click();
   await answer(page, 'Yes');

@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import {
   button,
+  dayIn,
   desktop,
   expectAccessible,
   fieldOf,
@@ -392,6 +393,36 @@ test('the next doses come out of a new package, until that is empty', async ({ b
   await expect(page).toHaveURL(/\/tasks\/[\w-]+\?/);
   await page.getByRole('link', { name: 'Back' }).click();
   await expect(page.getByRole('heading', { level: 1, name: 'Harold Lindqvist' })).toBeVisible();
+});
+
+test('on phones, the rounds below stay in place when doses of one are both missed and omitted', async ({
+  browser,
+  manager,
+}) => {
+  const yesterday = dayIn(-1);
+  const evening = DateTime.fromISO(`${yesterday}T20:00`, { zone: 'America/Los_Angeles' });
+  const { data: doses } = await manager.find('medication-tasks', { scheduledFor: evening.toUTC().toISO() });
+  const all = doses as { id: string; residentId: string }[];
+  const isSecond = ({ residentId }: (typeof all)[0], at: number) =>
+    all.findIndex((one) => one.residentId === residentId) < at;
+  const second = all.find(isSecond)!;
+  const first = all.find(({ residentId }) => residentId === second.residentId)!;
+  for (const { id } of [first, second]) await manager.patch('medication-tasks', id, { currentState: 'created' });
+
+  const page = await start(browser, 'caregiver');
+  await page.goto(`/dashboard/medications/tasks?date=${yesterday}`);
+  const time = page.locator('vrm-expander').filter({ hasText: '8:00 PM' });
+  await time.getByRole('button').click();
+  const round = time.locator(`a[href*="${first.residentId}"]`);
+  await expect(round).toContainText('Missed');
+  const heights = () => Promise.all([round, time].map(async (one) => (await one.boundingBox())!.height));
+  const before = await heights();
+  await manager.patch('medication-tasks', first.id, {
+    currentState: 'omit',
+    omission: { reasonId: 'refused', notes: '' },
+  });
+  await expect(round).toContainText(/Missed\s*1 Omitted/);
+  expect(await heights()).toEqual(before);
 });
 
 test('the rounds of one group lead to all times of a resident', async ({ browser }) => {

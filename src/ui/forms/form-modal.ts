@@ -17,8 +17,9 @@ import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import type { Loader } from '../../data/loading/loader';
 import type { PageEvent, RequestParams } from '../../data/requests/requests';
-import { classOf, outdatedBy } from '../../data/server/service';
+import { classOf, outdatedBy, type ServerError } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
+import { html } from '../components/html';
 import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
@@ -187,10 +188,14 @@ export class VrmFormModal<T extends object> implements OnInit {
       ? update && ((params: RequestParams) => this.updating({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
+    let refused: ReturnType<typeof this.refusedField>;
+    const { skip, ...texts } = params.errorMessages ?? {};
     const done = await this.send(event, {
       seen: this.seen,
       ...params,
+      errorMessages: { ...texts, skip: () => !!refused || (typeof skip === 'function' ? skip() : !!skip) },
       onError: (error) => {
+        refused = this.refusedField(error);
         const reason = classOf(error);
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
         else if (reason === 'conflict') this.unanswered = [];
@@ -205,7 +210,22 @@ export class VrmFormModal<T extends object> implements OnInit {
         return onError?.(error);
       },
     });
-    if (done) this.close(done.reply as T);
+    if (done) return this.close(done.reply as T);
+    // not awaited: the form is no longer being sent
+    if (refused) void this.tellRefused(refused);
+  }
+
+  private async tellRefused(refused: NonNullable<ReturnType<typeof this.refusedField>>) {
+    await this.overlay.showAlert(html`${refused.message}`, { title: 'Not Saved' });
+    afterNextRender(() => this.draft.goToFirstError([refused]), { injector: this.injector });
+  }
+
+  /** What the server wants its user to write or correct is no failure: the user is led to the field. */
+  private refusedField(error: unknown) {
+    const { code, data, message = '' } = (error ?? {}) as Partial<ServerError>;
+    const key = String(data?.['key']);
+    const isShown = code === 400 && this.items().some((item) => isField(item) && item.key === key);
+    return isShown ? { kind: 'refused', message, fieldTree: this.draft.tree[key]! } : undefined;
   }
 
   /** The only field of a form whose rows are records of their own, such as several new diets. */

@@ -134,6 +134,22 @@ describe('a form', () => {
     expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
   });
 
+  it('leads to the field that the server refuses, and can be sent again as it is', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Name', 'Peanuts');
+    await screen.press('Save');
+    await world.server.last.fail({ code: 400, message: 'Add a note.', data: { key: 'notes' } });
+    await screen.stable();
+    expect(world.told).toContain('Not Saved: Add a note.');
+    expect(world.screen.shown).toEqual([]);
+    expect(document.activeElement).toBe(screen.field('Notes'));
+    await screen.press('Save');
+    expect(sent()).toHaveLength(2);
+    // only support can help with what is no field of the form
+    await world.server.last.fail({ code: 400, message: 'Invalid id', data: { key: 'id' } });
+    expect(world.screen.shown).toEqual(['failed: Invalid id']);
+  });
+
   it('takes back what may have been saved without a response', async () => {
     const screen = await open(TestForm, { record: nuts });
     await screen.type('Name', 'Peanuts');
