@@ -69,7 +69,7 @@ test('a date can be typed faster than the page is drawn', async ({ browser, mana
   await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
   const field = fieldOf(page, 'Admission Date');
   await expect(field).toHaveValue(/^2/);
-  await field.focus();
+  await field.click({ position: { x: 20, y: 20 } }); // the month
   // a slow device draws what was typed first while the day is half typed
   await page.clock.install();
   await page.clock.pauseAt(Date.now() + 60_000);
