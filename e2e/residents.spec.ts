@@ -213,7 +213,8 @@ test('an earlier move is confirmed anew, because it deletes more', async ({ brow
   await button(page, 'More options for Facility Information').click();
   await page.getByRole('menuitem', { name: 'Move To Different Facility' }).click();
   await page.getByRole('radio', { name: 'Alder Cottage' }).check();
-  await button(page, 'Next').first().click();
+  await button(page, 'Next').click();
+  await expect(fieldOf(page, 'Date')).toBeVisible();
   await button(page, 'Next').last().click();
   const confirmation = page.getByRole('checkbox', { name: /^Yes, I would like to move/ });
   await confirmation.check();
