@@ -113,6 +113,13 @@ class Prescription {
     return this;
   }
 
+  /** Takes back a dose of today altogether. */
+  undo(clock: string) {
+    const { id } = this.tasks().find(({ scheduledFor }) => scheduledFor === timeOf(clock))!;
+    this.work((call) => call.patch('medicationTasks', id, { currentState: 'created' }));
+    return this;
+  }
+
   correct(...schedules: Schedule[]) {
     const stored = this.work((call) => call.list('medicationSchedules', { medicationId: this.id }));
     const wanted = schedules.map((one, at) => ({ id: stored[at]?.id, ...this.fieldsOf(one) }));
@@ -249,6 +256,16 @@ const corrections: [name: string, (example: (...schedules: Schedule[]) => Prescr
       return one;
     },
     '08:00 prepared, 20:00 given',
+  ],
+  [
+    'a dose without a time left counts for one that is taken back',
+    (example) => {
+      const one = example(daily('08:00', '14:00')).record('pass', '08:00').record('pass', '14:00');
+      one.correct(daily('14:00'));
+      assert.equal(one.doses(), '08:00 given, 14:00 given');
+      return one.undo('14:00');
+    },
+    '14:00 given',
   ],
 ];
 

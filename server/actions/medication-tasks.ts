@@ -14,6 +14,7 @@ import { askIfHeld, checkPackages, checkPresence, refuseStopped, versionsOf } fr
 import { askIfBefore } from './medications/limits.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
+import { fillPlace } from './medications/recorded-doses.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
@@ -165,6 +166,7 @@ function undo(call: Call, change: Change) {
   const schedule = replacementOf(call, before)?.schedule;
   if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
   clearRecord(call, before.id);
+  fillPlace(call, after);
 }
 
 /** Makes the administration record follow the new state. Of its entries, only `valid` ones may stay. */
