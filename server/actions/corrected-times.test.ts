@@ -94,13 +94,13 @@ class Prescription {
   }
 
   /** On some days, by default today. */
-  record(state: 'pass' | 'pop' | 'omit', clock: string, { from = 0, schedule = 0 } = {}) {
+  record(state: 'pass' | 'pop' | 'omit', clock: string, { from = 0, until = 0, schedule = 0 } = {}) {
     const hour = hourAndMinute(clock);
     const schedules = this.work((call) =>
       call.list('medicationSchedules', { medicationId: this.id, $sort: { id: 1 } }),
     );
     const doseOf = (id: string) => (schedules.find((one) => one.id === id)?.dose as { value: string }).value;
-    const due = this.tasks(from, 0).filter(({ scheduledFor, medicationId }) => {
+    const due = this.tasks(from, until).filter(({ scheduledFor, medicationId }) => {
       const time = DateTime.fromISO(scheduledFor, { zone });
       return medicationId === this.id && time.hour === hour.hour && time.minute === hour.minute;
     });
@@ -307,6 +307,20 @@ test('whoever changes a schedule is asked about doses that are left out or come 
     methotrexate[action](weekly('fr', 0));
     assert.deepEqual(methotrexate.asked, [tooSoon('Friday, June 11')]);
   }
+});
+
+test('whoever brings the next dose forward is asked if the last one was given a short time before', () => {
+  const asked = (given: string, corrected: string) => {
+    const warfarin = new Prescription('Warfarin', daily('22:00'));
+    setClock(given);
+    warfarin.record('pass', '22:00', { from: -1, until: -1 });
+    warfarin.correct(daily(corrected));
+    return warfarin.asked;
+  };
+  const told = 'Dana Whitlock gave Warfarin at 12:20 AM. It would be due again at 6:00 AM.';
+  assert.deepEqual(asked('00:20', '06:00'), [told]);
+  assert.deepEqual(asked('00:20', '09:00'), [], 'as usual when an evening dose moves to the morning');
+  assert.deepEqual(asked('00:20', '23:00'), []);
 });
 
 test('weekly doses that were given on Thursdays were not missed on Fridays, when their day is corrected', () => {
