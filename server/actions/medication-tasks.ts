@@ -3,7 +3,8 @@ import type { MedicationMar, MedicationTask, MedicationTaskAmount } from '../../
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
-import { sentence } from '../records/outdated.ts';
+import { askFirst } from '../records/confirmations.ts';
+import { sentence, timeOf } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { isGivenNow } from '../../src/core/doses/as-needed-limits.ts';
 import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
@@ -140,9 +141,21 @@ function check(call: Call, change: Change) {
     throw new Forbidden("You don't have permission to prep, give, or omit");
 }
 
+/** What was given or omitted had been prepared before that. An entered time counts, but a colleague's entry may say that it is wrong. */
+function prepareEarlier(call: Call, { before, entries, performedAt, performedBy }: Change) {
+  const prepared = entries.find(({ state }) => state === 'pop');
+  if (!prepared || Date.parse(prepared.performedAt) <= Date.parse(performedAt)) return;
+  if (![call.author, performedBy].includes(prepared.performedBy) && !call.session.isServer) {
+    const told = sentence(call, prepared.performedBy, `prepared ${medicationOf(call, before)}`, prepared.performedAt);
+    askFirst(call, `${told} You entered ${timeOf(call, performedAt)}.`);
+  }
+  call.patch('medicationMars', prepared.id, { performedAt });
+}
+
 /** Prepares, gives or omits a dose. */
 function record(call: Call, change: Change) {
   const { after, from, to, entries } = change;
+  if (to !== 'pop') prepareEarlier(call, change);
   after.currentState = to === 'omit' ? omittedFrom[from]! : to;
   const others = entries.filter(({ state }) => state !== to);
   enter(call, change, others);

@@ -113,6 +113,14 @@ it.each<[string, Partial<MedicationTask>, object[], string[]]>([
   expect(sent()['omission']).toMatchObject({ reasonId: 'refused', destructionReason: 'refused-by-resident' });
 });
 
+it('a dose whose amount is corrected keeps the time at which it was recorded, if that was late', async () => {
+  const performedAt = new Date(Date.parse(DUE) + HOUR / 2).toISOString();
+  world.server.send('medication-mars', 'created', { id: 'e1', medicationTaskId: 't1', state: 'pop', performedAt });
+  const { screen, sent } = await open('give', { currentState: 'pop' }, [prepared]);
+  await screen.press('Submit');
+  expect(sent()['performedAt']).toBe(performedAt);
+});
+
 it('what was prepared before an omission is given without a new amount', async () => {
   const { screen, sent } = await open('give', { currentState: 'popOmitted' });
   expect(screen.has('Quantity')).toBe(false);
