@@ -228,9 +228,12 @@ export const editMedication: Work = (call, payload, { id, data }) => {
     if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
   }
   keepDays();
+  // what concerns today comes first
   askAboutDoses(edited);
-  askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes));
   correctMedication(call, medication, edited);
+  call.atEnd(`planned changes of ${batchId}`, () =>
+    askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes)),
+  );
   return edited;
 };
 
