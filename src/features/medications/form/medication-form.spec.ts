@@ -724,6 +724,29 @@ describe('the medication form', () => {
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
+  it('asks before a change takes back what an earlier planned one changes, because the form shows what applies today', async () => {
+    const today = versionOf(1, '2024-03-01T16:00:00.000Z');
+    versionOf(2, '2024-03-14T15:00:00.000Z', { strength: '20', instructions: 'One tablet, without grapefruit.' });
+    const screen = await change('update', today);
+    await screen.type('Dose Amount', '30');
+    await screen.type('Start Date', '2024-03-20');
+    await screen.press('Update');
+    expect(world.told.at(-1)).toMatch(
+      /from Mar 14 on.*on Mar 20:.*Strength:<.b> 20, then 10 again.*Instructions:<.b> One tablet, without grapefruit\., then/,
+    );
+    expect(asked('medications')).toEqual([]);
+    await screen.type('Strength', '20');
+    await screen.type('Instructions', 'One and a half tablets, without grapefruit.');
+    await screen.press('Update');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
+  it('leaves out the steps of a dose that are over when the prescription changes', async () => {
+    const first = { ...morning, id: 's0', until: '2024-03-05T07:59:59.999Z', dose: { value: '40' } };
+    const screen = await change('update', { existingSchedules: { s0: first, s1: morning } });
+    expect([screen.field('Dose Amount').value, screen.text('form')]).toEqual(['10', expect.not.stringContaining('40')]);
+  });
+
   it('asks no kind of log for what it lacks', async () => {
     const rules = [
       {
