@@ -674,6 +674,26 @@ describe('the medication form', () => {
     });
   });
 
+  it('keeps doses and limits after a wrong choice that is taken back', async () => {
+    const dose = { doseTypeId: 'range', doseMeasurementId: 'mg', dose: { min: '10', max: '20' } };
+    const prn = { ...medication, ...dose, isPrn: true, doseIntervalHours: 6, maxDose: '60', maxDosePeriodHours: 24 };
+    const screen = await change('edit', { medication: prn });
+    const entered = () =>
+      ['Strength', 'Min Dose Amount', 'Max Dose Amount', 'Every', 'Max Dose'].map((name) => screen.field(name).value);
+    const before = entered();
+    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)'])
+      for (const measurement of [other, 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
+    expect(entered()).toEqual(before);
+    for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
+    for (const _ of ['off', 'on']) await screen.tick('PRN');
+    expect(entered()).toEqual(before);
+    // what was right for another strength may be wrong now
+    await screen.choose('Dose Type', 'Value');
+    await screen.type('Strength', '20');
+    await screen.choose('Dose Type', 'Range');
+    expect(entered()).toEqual(['20', '', '', '6', '60']);
+  });
+
   it('asks before a medication that becomes PRN loses its doses at fixed times', async () => {
     const screen = await change('update');
     await screen.tick('PRN');
@@ -732,7 +752,7 @@ describe('the medication form', () => {
     await screen.type('Start Date', '2024-03-20');
     await screen.press('Update');
     expect(world.told.at(-1)).toMatch(
-      /from Mar 14 on.*on Mar 20:.*Strength:<.b> 20, then 10 again.*Instructions:<.b> One tablet, without grapefruit\., then/,
+      /from Mar 14 on.*on Mar 20:.*Strength:<.b> “20”, then “10” again.*Instructions:<.b> “One tablet, without grapefruit\.”, then/,
     );
     expect(asked('medications')).toEqual([]);
     await screen.type('Strength', '20');
@@ -767,6 +787,8 @@ describe('the medication form', () => {
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');
 
+    for (const type of ['Bowel Movement', 'Blood Pressure']) await screen.choose('Log Type', type);
+    expect(screen.field('Value').value).toBe('100');
     await screen.choose('Log Type', 'Bowel Movement');
     await screen.press('Save');
     expect([screen.note('Field'), screen.note('Value')]).toEqual(['Required', 'Required']);

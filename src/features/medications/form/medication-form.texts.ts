@@ -72,9 +72,10 @@ export const takesBack = (
   [
     html`<p>Another change is planned from ${from} on. This one would take it back on ${until}:</p>`,
     '<ul>',
-    ...fields.map(
-      ({ label, later, now }) => html`<li><b>${label}:</b> ${later || 'none'}, then ${now || 'none'} again</li>`,
-    ),
+    ...fields.map(({ label, later, now }) => {
+      const [first, second] = [later, now].map((text) => (text ? `“${text}”` : 'none'));
+      return html`<li><b>${label}:</b> ${first}, then ${second} again</li>`;
+    }),
     '</ul>',
   ].join('');
 

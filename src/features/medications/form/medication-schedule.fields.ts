@@ -26,6 +26,7 @@ import {
   time,
 } from '../../../ui/forms/fields';
 import { checkDose, emptyDose } from '../dose/dose-validation';
+import { otherDoseType } from '../dose/earlier-answers';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
 
@@ -118,7 +119,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
           required: true,
           half: true,
           detailed: true,
-          onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
+          onChange: (now, before) => otherDoseType(now, before, surroundings.medication()),
         }),
         dose: custom('Dose', {
           schema: checkDose(surroundings.medication),

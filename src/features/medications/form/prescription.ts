@@ -110,6 +110,9 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
   maxDosePeriodHours: 24,
 });
 
+export const prnDoseOf = (medication: Prescription) =>
+  Object.fromEntries(PRN_FIELDS.map((field) => [field, medication[field]])) as Pick<Prescription, PrnFields>;
+
 /** A name that a pharmacy leaves empty is wrong for another drug, or another strength: "GLUCOPHAGE 500 MG TABLET". */
 function formerNames(medication: Medication | undefined, proposal: Partial<Medication>) {
   const { rxcui, genericName } = proposal;
