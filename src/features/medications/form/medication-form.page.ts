@@ -69,6 +69,7 @@ import {
   scheduleOf,
   schedulesOf,
   startOn,
+  startWith,
 } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
@@ -242,6 +243,7 @@ export default class VrmMedicationFormPage {
     countsNarcotics: this.countsNarcotics,
     firstDoseAfter: (after, draft) => firstDoseAfter(after, draft, this.ft),
     startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
+    startWith: (start, before, times) => startWith(start, before, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;

@@ -761,6 +761,22 @@ describe('the medication form', () => {
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
+  it('lets a schedule that is planned start with its first dose, also when that gets another time', async () => {
+    const planned = { ...morning, dtstart: '2024-03-12T15:00:00.000Z', times: [{ time: '08:00' }, { time: '20:00' }] };
+    const screen = await change('edit', { existingSchedules: { s1: planned } });
+    const start = () => `${screen.field('Start Date').value} ${screen.field('Start Time').value}`;
+    for (const time of ['', '07:00']) await screen.type('Time 1', time);
+    expect(start()).toBe('2024-03-12 07:00');
+    await screen.press('Add Time');
+    await screen.type('Time 3', '06:30');
+    expect(start()).toBe('2024-03-12 06:30');
+    await screen.type('Start Time', '20:00');
+    await screen.type('Time 1', '09:00');
+    expect(start()).toBe('2024-03-12 20:00');
+    await screen.type('Time 2', '19:00');
+    expect(start()).toBe('2024-03-12 19:00');
+  });
+
   it('leaves out the steps of a dose that are over when the prescription changes', async () => {
     const first = { ...morning, id: 's0', until: '2024-03-05T07:59:59.999Z', dose: { value: '40' } };
     const screen = await change('update', { existingSchedules: { s0: first, s1: morning } });

@@ -44,7 +44,8 @@ export class PrescriptionQuestions {
 
   /** Asks about all that may not be meant. Resolves to the field that the user wants to check, or to `undefined`. */
   async fieldToCheck(record: Prescription, earlier: Earlier, others: readonly Doubt[] = []) {
-    for (const doubt of [...others, ...doubtsAbout(record, earlier)]) if (!(await this.isMeant(doubt))) return doubt.field;
+    for (const doubt of [...others, ...doubtsAbout(record, earlier)])
+      if (!(await this.isMeant(doubt))) return doubt.field;
     return undefined;
   }
 
