@@ -777,6 +777,15 @@ describe('the medication form', () => {
     expect(start()).toBe('2024-03-12 19:00');
   });
 
+  it('begins a change with the first dose of its day, also when that was entered last', async () => {
+    const evening = { ...morning, times: [{ time: '20:00' }] };
+    const screen = await change('update', { existingSchedules: { s1: evening } });
+    await screen.press('Add Time');
+    await screen.type('Time 2', '08:00');
+    await screen.type('Start Date', '2024-03-12');
+    expect(screen.field('Start Time').value).toBe('08:00');
+  });
+
   it('leaves out the steps of a dose that are over when the prescription changes', async () => {
     const first = { ...morning, id: 's0', until: '2024-03-05T07:59:59.999Z', dose: { value: '40' } };
     const screen = await change('update', { existingSchedules: { s0: first, s1: morning } });

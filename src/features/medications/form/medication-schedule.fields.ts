@@ -208,7 +208,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
       {
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
-          autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
+          autoSetTime: (draft) => timesOf(draft).filter(Boolean).toSorted()[0] ?? 'startOfDay',
           onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => ({
             startsAfter: null,
             ...(startsAfter &&
