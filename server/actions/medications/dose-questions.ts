@@ -1,6 +1,7 @@
 import { countsFor, givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
+import { counted } from '../../../src/core/helpers/plural.ts';
 import { isTooSoon } from '../../../src/core/time/too-soon.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Medication, MedicationTask } from '../../../src/data/entities/records.ts';
@@ -95,5 +96,21 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
       const name = medicationName(changed);
       askAboutLeftOut(name);
       askAboutTooSoon(name);
+    });
+}
+
+/** Begins before a correction. The returned function asks about doses of past days that it adds: nobody can have given them. */
+export function watchPast(caller: Call, { batchId: medicationBatchId }: Medication) {
+  const call = caller.asServer();
+  const today = call.now().startOf('day').toISO()!;
+  const countOpen = () =>
+    call.count('medicationTasks', { medicationBatchId, currentState: 'created', scheduledFor: { $lt: today } });
+  const before = countOpen();
+  return () =>
+    caller.atEnd(`past doses of ${medicationBatchId}`, () => {
+      const added = countOpen() - before;
+      if (added <= 0) return;
+      const missed = `${counted(added, 'dose')} of past days would count as missed.`;
+      askBeforeSaving(caller, `${missed} If the prescription has changed, go back, and choose "Prescription Changed".`);
     });
 }
