@@ -296,6 +296,15 @@ test('whoever changes a schedule is asked about doses that are left out or come 
   assert.match(later!, /^The change that is planned from Jun 17 /);
   assert.deepEqual(others, []);
 
+  const typed = new Prescription('Losartan', daily('08:00'));
+  setClock('09:05');
+  typed.correct({ times: ['08:00'], start: -12 });
+  typed.correct({ times: ['08:00'], start: 365 });
+  assert.deepEqual(typed.asked, [
+    '2 doses of past days would count as missed. If the prescription has changed, go back, and choose "Prescription Changed".',
+    'No dose would be due in the next 14 days.',
+  ]);
+
   const tooSoon = (next: string) =>
     `Dana Whitlock gave Methotrexate on Thursday, June 10. It would be due again on ${next}.`;
   const weekly = (on: string, start = -10) => ({ times: ['08:00'], on, start });

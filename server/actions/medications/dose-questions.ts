@@ -99,18 +99,26 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     });
 }
 
-/** Begins before a correction. The returned function asks about doses of past days that it adds: nobody can have given them. */
-export function watchPast(caller: Call, { batchId: medicationBatchId }: Medication) {
+/**
+ * Begins before a correction. The returned function asks about what a mistyped day does: doses of past days that nobody can have
+ * given, or none for weeks.
+ */
+export function watchPlan(caller: Call, { id, batchId: medicationBatchId }: Medication) {
   const call = caller.asServer();
-  const today = call.now().startOf('day').toISO()!;
-  const countOpen = () =>
-    call.count('medicationTasks', { medicationBatchId, currentState: 'created', scheduledFor: { $lt: today } });
-  const before = countOpen();
+  const [today, now] = [call.now().startOf('day').toISO()!, call.now().toISO()!];
+  const countOpen = (scheduledFor: { $lt: string } | { $gte: string }) =>
+    call.count('medicationTasks', { medicationBatchId, currentState: 'created', scheduledFor });
+  const countBoth = () => [countOpen({ $lt: today }), countOpen({ $gte: now })] as const;
+  const [past, ahead] = countBoth();
   return () =>
-    caller.atEnd(`past doses of ${medicationBatchId}`, () => {
-      const added = countOpen() - before;
-      if (added <= 0) return;
-      const missed = `${counted(added, 'dose')} of past days would count as missed.`;
-      askBeforeSaving(caller, `${missed} If the prescription has changed, go back, and choose "Prescription Changed".`);
+    caller.atEnd(`plan of ${medicationBatchId}`, () => {
+      const [pastNow, aheadNow] = countBoth();
+      const missed = `${counted(pastNow - past, 'dose')} of past days would count as missed.`;
+      const advice = 'If the prescription has changed, go back, and choose "Prescription Changed".';
+      if (pastNow > past) askBeforeSaving(caller, `${missed} ${advice}`);
+      const { isPrn, schedules } = versionsOf(call, medicationBatchId).find((one) => one.id === id)!;
+      // without schedules, its user knows
+      if (ahead && !aheadNow && !isPrn && schedules.length)
+        askBeforeSaving(caller, `No dose would be due in the next ${plannedAhead.days} days.`);
     });
 }
