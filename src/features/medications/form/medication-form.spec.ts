@@ -381,12 +381,15 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: false, doseIntervalHours: null, maxDose: null });
   });
 
-  it('asks about a strength or a dose in the wrong unit, which would make a thousand tablets', async () => {
+  it.each([
+    ['0.125', '125', '1,000'],
+    ['25', '0.5', '0.02'],
+  ])('asks about %s mg and a dose of %s, which has the wrong unit', async (strength, dose, tablets) => {
     const screen = await change('edit', { medication, existingSchedules: { s1: morning } });
-    await screen.type('Strength', '0.125');
-    await screen.type('Dose Amount', '125');
+    await screen.type('Strength', strength);
+    await screen.type('Dose Amount', dose);
     const { focused, told } = await insist(screen);
-    expect(told[0]).toMatch(/^A dose would be 1,000 x 0.125\smg\./);
+    expect(told[0]!.replaceAll('\u00a0', ' ')).toContain(`A dose would be ${tablets} x ${strength} mg.`);
     expect(focused).toBe(screen.field('Dose Amount'));
   });
 
