@@ -4,25 +4,25 @@ import { occurrences } from '../../../src/core/time/occurrences.ts';
 import { closerThan } from '../../../src/core/time/too-soon.ts';
 import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import type { Conditions } from '../../records/query-types.ts';
 import { moveTasks, removeTasks } from '../../records/task-batches.ts';
 import { versionsOf } from './in-force.ts';
 import { isRecorded } from './plan.ts';
+
+type Period = NonNullable<Conditions<'medicationTasks'>['scheduledFor']>;
 
 /**
  * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
  * that day that has no record. What was omitted only counts for a time that has passed: refused in the morning, a dose is still
  * due in the evening.
  */
-export function keepRecords(caller: Call, schedule: MedicationSchedule) {
+export function keepRecords(caller: Call, schedule: MedicationSchedule, scheduledFor: Period = { $ne: null }) {
   const call = caller.asServer();
   const { id: medicationScheduleId, medicationId } = schedule;
-  const recorded = call.list('medicationTasks', { medicationScheduleId, ...isRecorded, $sort: { scheduledFor: 1 } });
+  const known = { scheduledFor, ...isRecorded };
+  const recorded = call.list('medicationTasks', { medicationScheduleId, ...known, $sort: { scheduledFor: 1 } });
   const medicationBatchId = recorded[0]?.medicationBatchId ?? null;
-  const others = call.list('medicationTasks', {
-    medicationBatchId,
-    medicationId: { $ne: medicationId },
-    ...isRecorded,
-  });
+  const others = call.list('medicationTasks', { medicationBatchId, medicationId: { $ne: medicationId }, ...known });
   const taken = new Set([...recorded, ...others].map(({ scheduledFor }) => scheduledFor));
   const now = new Date().toISOString();
   const moves = new Map<string, string>();
@@ -53,6 +53,18 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule) {
   removeTasks(call, 'medicationTasks', open);
   const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/**
+ * A dose was taken back. Another one of its day that was given, and whose own time was lost in a correction, counts for it now.
+ * One that depends on a log keeps its place: it is only taken back to be recorded anew.
+ */
+export function fillPlace(call: Call, { medicationScheduleId, scheduledFor }: MedicationTask) {
+  const [schedule] = call.list('medicationSchedules', { id: medicationScheduleId });
+  if (!schedule || schedule.doseTypeId === 'log') return;
+  const day = call.inZone(scheduledFor);
+  const ofDay = { $gte: day.startOf('day').toUTC().toISO()!, $lte: day.endOf('day').toUTC().toISO()! };
+  call.atEnd(`place of ${scheduledFor} in ${schedule.id}`, () => keepRecords(call, schedule, ofDay));
 }
 
 /**

@@ -22,6 +22,8 @@ export function withDependentValues(items: Items<any>, next: Values, before: Val
     if (onChange && next[key] !== before[key]) now = { ...now, ...onChange(now, before) };
   }
   for (const field of all) {
+    // without a value, the field would be gone from the form
+    if (now[field.key] === undefined) set(field.key, emptyOf(field));
     if (!field.fixedValue && !field.clearWhenHidden) continue;
     const held = fixedValueOf(field, now);
     if (held !== undefined) set(field.key, held);

@@ -191,6 +191,13 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     const isRecorded = isEqual(amounts, recordedRows(recorded));
     return { amountNotes: (isRecorded && recorded.amountNotes) || null } as Partial<R>;
   };
+  /** As it was when the override was taken back, which may have been a slip. */
+  let lastNotes: string | null = null;
+  const onOverride = (record: R): Partial<R> | undefined => {
+    if (record.override) return { amountNotes: record.amountNotes || lastNotes } as Partial<R>;
+    lastNotes = record.amountNotes;
+    return onChange(record);
+  };
   return [
     slot('amount header', { visibleWhen: isShown }),
     {
@@ -198,7 +205,10 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     } as FieldsOf<R>,
     slot('total', { visibleWhen: isShown }),
     {
-      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride(), onChange }),
+      override: checkbox('Override Amount', {
+        visibleWhen: (record) => isShown(record) && mayOverride(),
+        onChange: onOverride,
+      }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,
         placeholder: 'e.g. Instructed by physician',
