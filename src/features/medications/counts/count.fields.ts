@@ -64,8 +64,9 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
     });
   const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   const { countedQuantity: counted, expectedQuantity: expected } = stored;
-  /** What was taken between the two counts stays the same. */
-  const isSameNumber = (count: Count) =>
+  /** Whether two people have found the same, which is only explained. What was taken between them stays the same. */
+  const isExplained = (count: Count) =>
+    stored.resolvedQuantity !== null &&
     isAgreed({ ...count, expectedQuantity: total([count.countedQuantity, expected ?? counted, -counted]) });
   return fields<Count>(
     slot('about'),
@@ -85,8 +86,7 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
       resolvedQuantity: number('Qty', {
         required: true,
         min: 0,
-        // what two people have found is only explained
-        fixedValue: (count) => (isSameNumber(count) ? count.witnessedQuantity : undefined),
+        fixedValue: (count) => (isExplained(count) ? count.witnessedQuantity : undefined),
       }),
       notes: textarea('Notes', { defaultValue: null, required: true }),
     },
