@@ -88,6 +88,17 @@ export function withSeconds(items: Items<any>, values: Values, stored: Values): 
   return times.length ? { ...values, ...Object.fromEntries(times.map(({ key }) => [key, stored[key]])) } : values;
 }
 
+/**
+ * Empties hidden fields that say so. The form itself keeps their values: whoever has hidden them by a slip, or types the
+ * value on which they depend anew, finds them again.
+ */
+export function withoutHidden(items: Items<any>, values: Values): Values {
+  const hidden = items.filter(isField).filter((field) => field.clearWhenHidden && !isVisible(field, values));
+  return hidden.length
+    ? { ...values, ...Object.fromEntries(hidden.map((field) => [field.key, emptyOf(field)])) }
+    : values;
+}
+
 /** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
