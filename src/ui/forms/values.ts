@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/helpers/is-equal';
 import { identified } from '../../core/helpers/merged';
+import { isSameMinute } from '../../core/time/clock';
 import { isField, Items, KeyedField, Kind, Dynamic, LayoutItem } from './fields';
 
 /** The values of a form by field. Rows of a list have the same keys in the form. */
@@ -77,6 +78,26 @@ const partsIn = (row: Items<any>, one: Values) =>
       row.filter(isField).map(({ key }) => key),
     ),
   );
+
+/** Fields show minutes: whoever enters the stored time again has changed nothing, and it keeps its seconds. */
+export function withSeconds(items: Items<any>, values: Values, stored: Values): Values {
+  const times = items
+    .filter(isField)
+    .filter(({ key, kind }) => kind === 'dateTime' && values[key] && stored[key])
+    .filter(({ key }) => values[key] !== stored[key] && isSameMinute(values[key], stored[key]));
+  return times.length ? { ...values, ...Object.fromEntries(times.map(({ key }) => [key, stored[key]])) } : values;
+}
+
+/**
+ * Empties hidden fields that say so. The form itself keeps their values: whoever has hidden them by a slip, or types the
+ * value on which they depend anew, finds them again.
+ */
+export function withoutHidden(items: Items<any>, values: Values): Values {
+  const hidden = items.filter(isField).filter((field) => field.clearWhenHidden && !isVisible(field, values));
+  return hidden.length
+    ? { ...values, ...Object.fromEntries(hidden.map((field) => [field.key, emptyOf(field)])) }
+    : values;
+}
 
 /** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {

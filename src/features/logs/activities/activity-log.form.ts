@@ -109,7 +109,10 @@ export default class VrmActivityLogModal {
     fields: fields<Batch>({
       type: custom('Is this an activity or an outing?', {
         required: true,
-        onChange: (): Partial<Batch> => ({ activities: [] }),
+        // the other type may have been a slip
+        onChange: ({ type }): Partial<Batch> => ({
+          activities: this.stored()?.type === type ? this.stored()!.activities : [],
+        }),
       }),
       activities: custom('Activities', {
         required: true,

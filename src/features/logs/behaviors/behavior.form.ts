@@ -50,7 +50,9 @@ export default class VrmBehaviorModal {
       requireSeverityRating: checkbox('Require Severity Rating', {
         disabledWhen: this.isRated,
         onChange: ({ requireSeverityRating }): Partial<BehaviorForm> => ({
-          requiredSeverityRatingScale: requireSeverityRating ? 5 : null,
+          requiredSeverityRatingScale: requireSeverityRating
+            ? (this.behavior()?.requiredSeverityRatingScale ?? 5)
+            : null,
         }),
       }),
       requiredSeverityRatingScale: number('Severity Rating Scale', {

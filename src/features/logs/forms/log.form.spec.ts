@@ -181,6 +181,20 @@ it('urine: what does not apply to the type is neither asked nor sent', async () 
   });
 });
 
+it('urine: an amount that is typed anew, or a slip in the type, leaves measurement and color alone', async () => {
+  const log = { id: 'l1', residentId: 'r1', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  const measured = { typeId: 'urinated', amount: 250, measurementId: 'ml', color: 'blood' };
+  world.server.send('urine-logs', 'created', { ...log, ...measured });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'urine', residentId: 'r1', log });
+  await screen.type('Amount', '');
+  expect(screen.has('Color')).toBe(false);
+  await screen.type('Amount', '300');
+  await screen.press('Did Not Urinate');
+  await screen.press('Urinated');
+  await screen.press('Update');
+  expect(world.server.last.data).toEqual({ amount: 300 });
+});
+
 it('a behavior says which details its logs need', async () => {
   const striking = { name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 };
   const screen = await fillIn('behavior', { Occurrences: '1' });
