@@ -417,6 +417,16 @@ test('what is left of the day goes on after a move, and what was done is not due
     const [task] = (await ofToday(admin, { carePlanItemId: id })).data;
     await caregiver.patch('care-tasks', task.id, { currentState: 'completed' });
   }
+  // at another time from tomorrow on, and then from today
+  const walk = await create('Walk', { ...of, typeId: 'specific', times: [{ time: '00:30' }] });
+  const [done] = (await ofToday(admin, { carePlanItemId: walk.id })).data;
+  await caregiver.patch('care-tasks', done.id, { currentState: 'completed' });
+  for (const changes of [{ dtstart: on(1), times: [{ time: '23:57' }] }, { dtstart: on(0) }]) {
+    const query = { carePlanItemId: walk.id, $sort: { dtstart: 1 } };
+    const schedules = (await admin.find('care-plan-item-schedules', query)).data;
+    Object.assign(schedules.at(-1), changes);
+    await admin.patch('care-plan-items', walk.id, { schedules });
+  }
   const moveResident = { toFacilityId: ids.B, movedAt: new Date().toISOString(), copyLogsSinceMove: false };
   await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
 
@@ -427,6 +437,7 @@ test('what is left of the day goes on after a move, and what was done is not due
     'Turn completed null',
     'Company completed null',
     'Company scheduled null',
+    'Walk completed null',
     'Turn scheduled null',
     'Bath completed null',
   ]);

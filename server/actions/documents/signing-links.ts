@@ -25,7 +25,8 @@ export function endTimeToSign(
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
-  call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+  const open = { documentId: { $in }, signingTokenExpirationDate: { $gt: new Date().toISOString() } };
+  call.asServer().patchAll('documentParticipants', open, { signingTokenExpirationDate });
 }
 
 /** The first link to a document lasts until the document is due, or longer. */
@@ -34,6 +35,16 @@ export function firstWindow(call: Call, documentId: string) {
   const due = dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
   const usual = windowOf(call)!;
   return due && due > usual ? due : usual;
+}
+
+/** The death or the move was a mistake: links that ended with it open their documents again. */
+export function resumeTimeToSign(call: Call, { id: residentId, deceasedAt, dischargedAt }: Records['residents']) {
+  const endedAt = deceasedAt ?? dischargedAt;
+  if (!endedAt) return;
+  const server = call.asServer();
+  const ended = { 'document.residentId': residentId, signingTokenExpirationDate: endedAt };
+  for (const { id, documentId } of server.list('documentParticipants', ended))
+    server.patch('documentParticipants', id, { signingTokenExpirationDate: firstWindow(server, documentId) });
 }
 
 /**
