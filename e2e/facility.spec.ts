@@ -355,4 +355,13 @@ test('whoever works in two facilities reads where they are, and "Back" leads to 
   await expect(other.getByText('You switched to Alder House in another tab.')).toBeVisible();
   await expect(other.locator('vrm-info-card').getByText('Alder House').first()).toBeVisible();
   await expect(other).not.toHaveURL(bookmark);
+
+  // after an address was typed, "Back" starts the app again
+  await other.goto(bookmark);
+  await expect(where(other)).toHaveText('Alder Cottage');
+  await other.goBack();
+  await expect(other.locator('vrm-info-card').getByText('Alder House').first()).toBeVisible();
+  await expect(other.getByText('in another tab')).toHaveCount(0);
+  await other.goForward();
+  await expect(other.locator('vrm-info-card').getByText('Alder Cottage').first()).toBeVisible();
 });
