@@ -334,6 +334,14 @@ test('no signature stands for a scan that was added, replaced or removed later',
     isRefused(409),
     'nor with the last signature',
   );
+  const { id: facilityUserId, ...person } = (await admin.signIn('admin')).facilityUser;
+  const create = [{ documentId: id, facilityUserId, role: 'residentRep', signerIdentity: person }];
+  await admin.patch('document-participants', null, {}, act({ manageParticipants: { create } }));
+  await assert.rejects(
+    admin.patch('documents', id, {}, act(signing, { uploadAttachedFile: scan })),
+    isRefused(409),
+    'nor by staff who sign last',
+  );
   assert.deepEqual(await signers(), ['physician']);
 });
 
