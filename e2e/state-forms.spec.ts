@@ -544,6 +544,43 @@ test('whoever opens a link is its holder, even with a session, and an expired li
   await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
 });
 
+test('what a visitor types is saved by itself; whose link was replaced is told, and keeps the rest in sight', async ({
+  browser,
+  manager,
+}) => {
+  const { id } = await documentFrom(manager, 'LIC 605A', { Leila: 'residentRep' });
+  const leila = await open(browser, { viewport: phone });
+  await leila.clock.install();
+  await visit(browser, 'Leila', phone, leila);
+  await openForm(leila);
+  await fieldOf(leila, 'Relationship to Resident').pressSequentially('Daughter');
+  await leila.clock.fastForward(31_000);
+  await expect.poll(async () => (await manager.get('documents', id)).formData?.relationshipToResident).toBe('Daughter');
+
+  // also beside what a colleague has saved meanwhile
+  const { formData } = await manager.get('documents', id);
+  await manager.patch('documents', id, { formData: { ...formData, requestingName: 'County Hospital' } });
+  await fieldOf(leila, 'Relationship to Resident').pressSequentially(' and heir');
+  await leila.clock.fastForward(31_000);
+  const kept = async () => {
+    const { relationshipToResident, requestingName } = (await manager.get('documents', id)).formData;
+    return [relationshipToResident, requestingName];
+  };
+  await expect.poll(kept).toEqual(['Daughter and heir', 'County Hospital']);
+
+  const [participant] = (await manager.find('document-participants', { documentId: id })).data;
+  const renewal = { id: participant.id, duration: { value: 1, units: 'weeks' } };
+  const renewed = act({ renewSigningToken: { participantRenewals: [renewal] } });
+  await manager.patch('document-participants', null, {}, renewed);
+  await fieldOf(leila, 'Address').last().pressSequentially('18 Pine Street');
+  await leila.clock.fastForward(31_000);
+  await expect(leila.getByRole('alertdialog')).toContainText('Open the newest link from your email');
+  await press(leila, 'Ok');
+  const news = leila.locator('vrm-callout', { hasText: 'These answers could not be saved.' });
+  await expect(news).toContainText('18 Pine Street');
+  await expectAccessible(leila);
+});
+
 test('a visitor photographs a paper that has no form, and staff see it at once', async ({ browser, manager }) => {
   const document = await documentFrom(manager, 'Tuberculosis test', { Leila: 'editor' });
   const staff = await open(browser, { as: 'admin', path: document.url.replace(/form$/, 'info') });

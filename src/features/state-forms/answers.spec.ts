@@ -1,7 +1,7 @@
-import { Field, fields, isField, readOnly, staffMember, text } from '../../ui/forms/fields';
+import { Field, fields, isField, KeyedField, readOnly, staffMember, text } from '../../ui/forms/fields';
 import { complaint } from '../../ui/forms/validation';
-import { valuesOf } from '../../ui/forms/values';
-import { answersToSave, shownAnswers, withoutFacts } from './answers';
+import { evaluate, valuesOf } from '../../ui/forms/values';
+import { answersToSave, shownAnswers, withoutFacts, withRecordHints } from './answers';
 import { deathReport } from './forms/death-report';
 import type { Answers, Surroundings } from './forms/shared-fields';
 import { fitted } from './sign/signature';
@@ -76,6 +76,21 @@ it('an empty answer does not hide an allergy that the records know', () => {
   // whoever signs relies on what the form said
   expect(shown('', { participants: [{ signedAt: '2026-01-01' }] })).toBe('');
   expect(withoutFacts(items, { allergies: '' })).toEqual({});
+});
+
+it('an answer that differs from the records says below what they say, as they may have been corrected since', () => {
+  const items = fields<Answers>({ allergies: text('Allergies', { hint: 'Medication only' }) });
+  const hint = (shown: string, allergies: string | undefined) => {
+    const [field] = withRecordHints(
+      items,
+      ({ key }, answers) => answers[key] ?? '',
+      () => ({ allergies: shown }),
+      () => ({ allergies }),
+    );
+    return evaluate((field as KeyedField).hint, {});
+  };
+  expect(hint('None known', 'Sulfa')).toBe("The resident's record says: Sulfa");
+  expect([hint('Sulfa', 'Sulfa'), hint('Nuts', undefined)]).toEqual(['Medication only', 'Medication only']);
 });
 
 it('a report that was opened before midnight takes the time and the day after it', () => {
