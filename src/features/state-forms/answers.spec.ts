@@ -1,3 +1,4 @@
+import { withDependentValues } from '../../ui/forms/dependent-values';
 import { Field, fields, isField, KeyedField, readOnly, staffMember, text } from '../../ui/forms/fields';
 import { complaint } from '../../ui/forms/validation';
 import { evaluate, valuesOf } from '../../ui/forms/values';
@@ -104,6 +105,15 @@ it('a report that was opened before midnight takes the time and the day after it
   expect(complaints('2026-03-03T08:10:00Z')).toEqual([undefined, undefined, undefined]);
   expect(complaints('2026-03-05T08:10:00Z').every(Boolean)).toBe(true);
   vi.useRealTimers();
+});
+
+it('a report that a visitor has begun is submitted by the colleague who goes on with it', () => {
+  const items = deathReport({ me: 'me', mayRecordForOthers: false } as Surroundings);
+  const submittedBy = (submittedById: string | null) => {
+    const values = valuesOf(items, shownAnswers(items, { ...open, formData: { submittedById } }));
+    return withDependentValues(items, values, values)['submittedById'];
+  };
+  expect([submittedBy(null), submittedBy('Dana')]).toEqual(['me', 'Dana']);
 });
 
 it('a signature keeps its shape on a pad of another size, and is never cut off', () => {
