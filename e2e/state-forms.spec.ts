@@ -557,16 +557,16 @@ test('what a visitor types is saved by itself; whose link was replaced is told, 
   await leila.clock.fastForward(31_000);
   await expect.poll(async () => (await manager.get('documents', id)).formData?.relationshipToResident).toBe('Daughter');
 
-  // also beside what a colleague has saved meanwhile
+  // a colleague answers meanwhile, too: one question is the same
   const { formData } = await manager.get('documents', id);
-  await manager.patch('documents', id, { formData: { ...formData, requestingName: 'County Hospital' } });
-  await fieldOf(leila, 'Relationship to Resident').pressSequentially(' and heir');
+  const theirs = { toAddress: '1 Hill Road', requestingName: 'County Hospital' };
+  await manager.patch('documents', id, { formData: { ...formData, ...theirs } });
+  await fieldOf(leila, 'Address').first().pressSequentially('9 Bay Street');
+  await fieldOf(leila, 'Name').last().pressSequentially('Leila Moss');
   await leila.clock.fastForward(31_000);
-  const kept = async () => {
-    const { relationshipToResident, requestingName } = (await manager.get('documents', id)).formData;
-    return [relationshipToResident, requestingName];
-  };
-  await expect.poll(kept).toEqual(['Daughter and heir', 'County Hospital']);
+  const kept = async () => (await manager.get('documents', id)).formData;
+  await expect.poll(kept).toMatchObject({ ...theirs, clientOrAuthorizedRep: 'Leila Moss' });
+  await expect(fieldOf(leila, 'Address').first()).toHaveValue('9 Bay Street');
 
   const [participant] = (await manager.find('document-participants', { documentId: id })).data;
   const renewal = { id: participant.id, duration: { value: 1, units: 'weeks' } };

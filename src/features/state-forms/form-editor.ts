@@ -154,25 +154,25 @@ export class FormEditor {
   }
 
   private mayKeep() {
-    const isAnswered = Object.keys(without(this.draft.edited(), ...this.unfinished())).length > 0;
-    return (
-      isAnswered &&
-      !this.isClosed() &&
-      this.mayAnswer() &&
-      !this.isSubmitting() &&
-      !this.draft.replaced().length &&
-      !this.endsSignatures().length
-    );
+    const kept = without(this.draft.edited(), ...this.unfinished());
+    const isAnswered = this.hasAnswered() && Object.keys(kept).length > 0;
+    return isAnswered && !this.isSubmitting() && !this.endsSignatures().length;
   }
 
-  /** The fields that are not saved in silence: with an error, or half a number that would disappear once it is stored. */
+  /**
+   * The fields that are not saved in silence: with an error, with another answer by somebody else, and a number that would
+   * disappear half typed, because it isn't shown once it is stored.
+   */
   private unfinished() {
     const tree = this.draft.tree as Record<string, () => FieldState<unknown>>;
-    const isInvalid = (key: string) =>
+    const rivals = this.draft.replaced().map(({ path }) => path[0]);
+    const isUnfinished = (key: string) =>
+      key === 'resident_ssn' ||
+      rivals.includes(key) ||
       tree[key]!()
         .errorSummary()
         .some(({ kind }) => kind !== MISSING);
-    return this.items.filter(isField).flatMap(({ key }) => (key === 'resident_ssn' || isInvalid(key) ? key : []));
+    return this.items.filter(isField).flatMap(({ key }) => (isUnfinished(key) ? key : []));
   }
 
   private async saveNow(complete: boolean) {
@@ -259,8 +259,10 @@ export class FormEditor {
       errorMessages: { skip: () => isOutdated || isQuiet },
     });
     if (!done) return isOutdated && 'outdated';
-    if (!isQuiet) this.clearSignature();
-    this.toReview.set([]);
+    if (!isQuiet) {
+      this.clearSignature();
+      this.toReview.set([]);
+    }
     const { formData: kept } = done.reply as DocumentRecord;
     // such as a social security number
     const isElsewhere = Object.keys(edited).some((key) => !(key in (kept ?? {})));
