@@ -71,7 +71,8 @@ export function shownAnswers(items: Items<Answers>, document: FilledIn) {
 /** Below an answer that differs from the records, the form says what they say: they may have been corrected since. */
 export const withRecordHints = (items: Items<Answers>, text: AnswerText, shown: () => Answers, known: () => Answers) =>
   items.map((item): Item => {
-    if (!isField(item)) return item;
+    // all others would be drawn again at each keystroke
+    if (!isField(item) || isEmpty(known()[item.key])) return item;
     const hint = (answers: Answers) => {
       const record = text(item, known());
       return record && record !== text(item, shown())
