@@ -26,6 +26,18 @@ describe('a template', () => {
     });
   });
 
+  it('keeps who gets it after a wrong tap', async () => {
+    const schedule = { renewalInterval: 'annually', deadlineInterval: 'week', anchor: 'residentBirthDate' };
+    const rest = { level: 'fac', type: 'lic', residentStage: 'residentAdmission', schedule };
+    const template = { id: 't', name: 'Wishes', scope: 'res', requirement: 'residentPrn', ...rest };
+    const screen = await FormScreen.open(VrmDocumentTemplateForm, { template });
+    await screen.choose('Intended For', 'Employee');
+    await screen.choose('Intended For', 'Resident');
+    await screen.type('Name', 'Last wishes');
+    await screen.press('Update');
+    expect(last().data).toEqual({ name: 'Last wishes' });
+  });
+
   it('offers no days that it has no field for, except those it has, and keeps an emptied stage', async () => {
     const schedule = { renewalInterval: 'annually', deadlineInterval: 'numDays', anchor: null };
     const rest = { level: 'fac', type: 'lic', residentStage: null, requirement: 'always' };
