@@ -28,12 +28,23 @@ export function endTimeToSign(
   call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
 }
 
+const untilDue = (call: Call, { dueAt }: Records['documents']) =>
+  dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
+
 /** The first link to a document lasts until the document is due, or longer. */
 export function firstWindow(call: Call, documentId: string) {
-  const { dueAt } = call.get('documents', documentId);
-  const due = dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
+  const due = untilDue(call, call.get('documents', documentId));
   const usual = windowOf(call)!;
   return due && due > usual ? due : usual;
+}
+
+/** It still does when the document gets a later date, unless the time to sign is over. */
+export function followDueDate(call: Call, document: Records['documents']) {
+  const signingTokenExpirationDate = untilDue(call, document);
+  if (!signingTokenExpirationDate) return;
+  const isOpen = { $gt: new Date().toISOString(), $lt: signingTokenExpirationDate };
+  const who = { documentId: document.id, signedAt: null, signingTokenExpirationDate: isOpen };
+  call.asServer().patchAll('documentParticipants', who, { signingTokenExpirationDate });
 }
 
 /**
