@@ -136,9 +136,10 @@ export default class VrmGenerateReportModal implements OnInit {
     this.complaint.set('');
     if (this.step() === 'residents' && this.dated().length) return this.step.set('dates');
     if (this.isInvalid()) return this.complaint.set('Enter a valid date range');
-    const ranges = this.ranges();
+    // "Past 7 Days" are others if midnight has passed meanwhile
+    const ranges = this.ranges().map(({ value }) => value && normalizeDateRangeFilter(value, this.ft));
     for (const [index, config] of this.dated().entries()) {
-      const { value } = ranges[this.strategy() === 'expand' ? index : 0]!;
+      const value = ranges[this.strategy() === 'expand' ? index : 0];
       config.options = config.options!.map((option) =>
         option.type === 'value' && value ? { ...option, value } : option,
       );
