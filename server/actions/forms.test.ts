@@ -355,11 +355,18 @@ test('no signature stands for a scan that was added, replaced or removed later',
 
 test('a link lasts until its document is due, and brings no text that nobody could have typed', async () => {
   const { id } = await documentFrom('LIC 605A');
-  const dueAt = new Date(Date.now() + 40 * 86_400_000).toISOString();
-  await admin.patch('documents', id, { dueAt });
+  const untilDue = async (days: number) => {
+    const dueAt = new Date(Date.now() + days * 86_400_000).toISOString();
+    await admin.patch('documents', id, { dueAt });
+    return dueAt;
+  };
+  const dueAt = await untilDue(40);
   const link = await invite(id, 'Nils', 'residentRep');
-  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
-  assert.ok(participant.signingTokenExpirationDate >= dueAt);
+  const lastDay = async () =>
+    (await admin.find('document-participants', { documentId: id })).data[0].signingTokenExpirationDate;
+  assert.ok((await lastDay()) >= dueAt);
+  // the date is corrected afterwards
+  assert.ok((await untilDue(90)) <= (await lastDay()));
   const save = (length: number) =>
     visitor.patch('forms', id, { formData: { to: 'Dr. Marsh', rows: [{ name: 'a'.repeat(length) }] } }, link);
   await assert.rejects(save(100_001), isRefused(400));

@@ -30,8 +30,9 @@ const offered = <T extends { id: string }>(options: readonly T[], stored?: strin
 const keepIfOffered = <Id extends string>(id: Id | null, offered: readonly { id: Id }[], otherwise: Id | null) =>
   offered.some((option) => option.id === id) ? id : otherwise;
 
+type OfScope = Pick<Template, 'residentStage' | 'requirement' | 'anchor'>;
 /** What another group of people doesn't offer goes back to its default. */
-const suited = ({ scope, requirement, anchor }: Template): Partial<Template> => ({
+const suited = ({ scope, requirement, anchor }: Template): OfScope => ({
   residentStage: scope === 'res' ? 'residentResident' : null,
   requirement: keepIfOffered<LookupId<'documentRequirements'>>(requirement, requirementsFor(scope), 'always'),
   anchor: keepIfOffered<LookupId<'documentScheduleAnchors'>>(anchor, anchorsFor(scope), null),
@@ -55,6 +56,8 @@ export default class VrmDocumentTemplateForm {
 
   private readonly overlay = inject(OverlayService);
   protected file?: File;
+  /** What was chosen for each group of people. It comes back after a wrong tap. */
+  private readonly chosenFor = new Map<string, OfScope>();
 
   /** Of a new template only: who empties the stage of another one finds it empty. */
   protected readonly initialValues = computed((): Partial<Template> => ({
@@ -103,7 +106,10 @@ export default class VrmDocumentTemplateForm {
             {
               required: true,
               half: true,
-              onChange: suited,
+              onChange: (now, { scope, residentStage, requirement, anchor }) => {
+                this.chosenFor.set(scope, { residentStage, requirement, anchor });
+                return this.chosenFor.get(now.scope) ?? suited(now);
+              },
             },
           ),
           residentStage: select('Resident Stage', lookups.residentStages, {
