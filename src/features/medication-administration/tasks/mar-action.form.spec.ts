@@ -83,7 +83,8 @@ it('a note about another amount goes with it, and stays with the one that it exp
   await screen.type('Quantity', '1');
   await screen.tick('Override Amount');
   await screen.type('Amount Notes', 'Again');
-  for (const _ of ['untick', 'tick']) await screen.tick('Override Amount');
+  await screen.tick('Override Amount');
+  await screen.tick('Override Amount');
   expect(screen.field('Amount Notes').value).toBe('Again');
   await screen.tick('Override Amount');
   await screen.press('Submit');
