@@ -690,6 +690,9 @@ describe('the medication form', () => {
     for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
     for (const _ of ['off', 'on']) await screen.tick('PRN');
     expect(entered()).toEqual(before);
+    for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
+    expect(entered()).toEqual(['', ...before.slice(1)]);
+    await screen.type('Strength', '10');
     // what was right for another strength may be wrong now
     await screen.choose('Dose Type', 'Value');
     await screen.type('Strength', '20');
