@@ -463,6 +463,27 @@ test('of two doses at one hour, the one that was given before a move is not due 
   assert.deepEqual(new Set(doses.slice(1).map(({ value }: any) => value)), new Set(['5', '2.5']));
 });
 
+test('what was given or done for the last time before a move is not due once more', async () => {
+  const residentId = await someone('Yates');
+  const until = on(2);
+  const everyThirdDay = { frequencyTypeId: 'daily', dtstart: on(-1), until, times: [{ time: '23:59' }] };
+  const dose = { doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '5' } };
+  const drug = { genericName: 'Example', strength: '5', measurementId: 'mg', formId: 'tablet' };
+  const schedules = [{ ...everyThirdDay, frequencyTypeId: 'interval', dayInterval: 3, ...dose }];
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  await admin.create('care-plan-items', {
+    residentId,
+    name: 'Bandage',
+    schedules: [{ ...everyThirdDay, interval: 3, typeId: 'specific' }],
+  });
+  const ahead = { scheduledFor: { $gte: on(0) } };
+  assert.equal(await total('medication-tasks', { medicationId, ...ahead }), 0);
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.B } }] });
+  const there = { 'resident.lastName': 'Yates', ...ahead };
+  assert.equal((await elsewhere.find('medication-tasks', there)).total, 0);
+  assert.equal((await elsewhere.find('care-tasks', { ...there, 'carePlanItem.name': 'Bandage' })).total, 0);
+});
+
 test('as-needed doses from before a move keep their distance to those in the next facility', async () => {
   const residentId = await someone('Quill');
   const ago = (hours: number) => DateTime.now().minus({ hours }).toISO();

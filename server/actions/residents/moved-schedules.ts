@@ -19,7 +19,8 @@ export function schedulesFrom(relocation: Relocation, schedules: Entry[], copies
     const [next] = occurrences(schedule, from, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
     const dtstart = relocation.sameDay((day && day > from ? day : from).toISO()!);
-    return [{ ...fields, dtstart }];
+    // one whose last time has passed would begin its rhythm anew
+    return [{ ...fields, dtstart, ...(!next && schedule.until && { until: dtstart }) }];
   });
 }
 

@@ -691,6 +691,9 @@ describe('the medication form', () => {
     await screen.tick('PRN');
     await screen.tick('PRN');
     expect(entered()).toEqual(before);
+    for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
+    expect(entered()).toEqual(['', ...before.slice(1)]);
+    await screen.type('Strength', '10');
     // what was right for another strength may be wrong now
     await screen.choose('Dose Type', 'Value');
     await screen.type('Strength', '20');

@@ -60,7 +60,8 @@ function measuredAnew(now: Prescription, before: Prescription): Partial<Prescrip
   const isOther = isConcentration && now.measurementId !== before.measurementId;
   const follows = (holder: Pick<Prescription, 'doseMeasurementId'>) => isOther || holder.doseMeasurementId === usual;
   const named = (one: Prescription) => drugOf({ ...one, strength: undefined });
-  const strength = isOther ? emptied(before, [named(before), named(now)], { strength: '' }) : {};
+  const isOwn = isOther || isUnit(now) !== isUnit(before);
+  const strength = isOwn ? emptied(before, [named(before), named(now)], { strength: '' }) : {};
   const after = { ...now, ...strength };
   const replace = <Empty extends object>(holder: object, empty: Empty) =>
     emptied(holder, [drugOf(before), drugOf(after)], empty);

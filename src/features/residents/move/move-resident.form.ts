@@ -75,6 +75,7 @@ export default class VrmMoveResidentForm {
       orderError('dischargedAt', { admissionDate, dischargedAt: movedAt }, this.ft.timezone);
     return message ? [{ kind: 'future', message }] : [];
   });
+  protected readonly isTimeValid = computed(() => !!this.movedAt() && !this.timeErrors().length);
   protected readonly question = computed(() => {
     const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
     return `Yes, I would like to move ${name} from ${this.resident().facilityName} to ${this.facility()?.name ?? '…'}`;
@@ -83,8 +84,7 @@ export default class VrmMoveResidentForm {
   protected readonly canSubmit = computed(
     () =>
       !this.isStaying() &&
-      !!this.movedAt() &&
-      !this.timeErrors().length &&
+      this.isTimeValid() &&
       !!this.isConfirmed() &&
       [0, 1].every((step) => this.left().has(step)) &&
       (this.step() === 2 || this.left().has(2)),
