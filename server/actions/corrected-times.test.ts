@@ -274,6 +274,15 @@ const corrections: [name: string, (example: (...schedules: Schedule[]) => Prescr
     },
     '14:00 given',
   ],
+  [
+    'one that was refused does not',
+    (example) => {
+      const one = example(daily('06:00', '08:00')).record('omit', '06:00').record('pass', '08:00');
+      one.correct(daily('08:00'));
+      return one.undo('08:00');
+    },
+    '06:00 omitted, 08:00 open',
+  ],
 ];
 
 test('a correction keeps what was recorded, and no dose that was given is due again', () => {

@@ -19,6 +19,8 @@ import { fillPlace } from './medications/recorded-doses.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
+const MINUTE = 60_000;
+
 type State = MedicationTask['currentState'];
 type Step = MedicationMar['state'];
 
@@ -144,7 +146,8 @@ function check(call: Call, change: Change) {
 /** What was given or omitted had been prepared before that. An entered time counts, but a colleague's entry may say that it is wrong. */
 function prepareEarlier(call: Call, { before, entries, performedAt, performedBy }: Change) {
   const prepared = entries.find(({ state }) => state === 'pop');
-  if (!prepared || Date.parse(prepared.performedAt) <= Date.parse(performedAt)) return;
+  // entered times have no seconds
+  if (!prepared || Date.parse(prepared.performedAt) - Date.parse(performedAt) < MINUTE) return;
   if (![call.author, performedBy].includes(prepared.performedBy) && !call.session.isServer) {
     const told = sentence(call, prepared.performedBy, `prepared ${medicationOf(call, before)}`, prepared.performedAt);
     askFirst(call, `${told} You entered ${timeOf(call, performedAt)}.`);

@@ -1,25 +1,24 @@
+import type { DateTime } from 'luxon';
 import { pairs } from '../../../src/core/doses/replaced.ts';
 import { schedulesOf } from '../../../src/core/doses/versions-in-force.ts';
 import { occurrences } from '../../../src/core/time/occurrences.ts';
 import { closerThan } from '../../../src/core/time/too-soon.ts';
 import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import type { Conditions } from '../../records/query-types.ts';
 import { moveTasks, removeTasks } from '../../records/task-batches.ts';
 import { versionsOf } from './in-force.ts';
 import { isRecorded } from './plan.ts';
 
-type Period = NonNullable<Conditions<'medicationTasks'>['scheduledFor']>;
-
 /**
  * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
  * that day that has no record. What was omitted only counts for a time that has passed: refused in the morning, a dose is still
- * due in the evening.
+ * due in the evening. `freed` is the time of a dose that was taken back.
  */
-export function keepRecords(caller: Call, schedule: MedicationSchedule, scheduledFor: Period = { $ne: null }) {
+export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: DateTime) {
   const call = caller.asServer();
   const { id: medicationScheduleId, medicationId } = schedule;
-  const known = { scheduledFor, ...isRecorded };
+  const ofDay = { $gte: freed?.startOf('day').toUTC().toISO(), $lte: freed?.endOf('day').toUTC().toISO() };
+  const known = { ...isRecorded, ...(freed && { scheduledFor: ofDay }) };
   const recorded = call.list('medicationTasks', { medicationScheduleId, ...known, $sort: { scheduledFor: 1 } });
   const medicationBatchId = recorded[0]?.medicationBatchId ?? null;
   const others = call.list('medicationTasks', { medicationBatchId, medicationId: { $ne: medicationId }, ...known });
@@ -44,6 +43,7 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule, schedule
       ({ currentState }) => (['pop', 'pass'].includes(currentState) ? 'taken' : 'omitted'),
     );
     move(lost.get('taken') ?? [], times);
+    if (freed) continue; // what was refused before doesn't settle it
     move(
       lost.get('omitted') ?? [],
       times.filter((time) => time <= now),
@@ -62,9 +62,9 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule, schedule
 export function fillPlace(call: Call, { medicationScheduleId, scheduledFor }: MedicationTask) {
   const [schedule] = call.list('medicationSchedules', { id: medicationScheduleId });
   if (!schedule || schedule.doseTypeId === 'log') return;
-  const day = call.inZone(scheduledFor);
-  const ofDay = { $gte: day.startOf('day').toUTC().toISO()!, $lte: day.endOf('day').toUTC().toISO()! };
-  call.atEnd(`place of ${scheduledFor} in ${schedule.id}`, () => keepRecords(call, schedule, ofDay));
+  call.atEnd(`place of ${scheduledFor} in ${schedule.id}`, () =>
+    keepRecords(call, schedule, call.inZone(scheduledFor)),
+  );
 }
 
 /**
