@@ -43,7 +43,6 @@ export const waitForSignIn = () => void (lead = currentLead());
 
 /** Fields show minutes, so the seconds of a limit are ignored. */
 const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
-export const isSameMinute = (one: string, other: string) => minute(one) === minute(other);
 
 const FIRST_YEAR = 1900;
 

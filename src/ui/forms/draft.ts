@@ -10,7 +10,7 @@ import { applyValidation, below } from './validation';
 import { withDependentValues } from './dependent-values';
 import { isField, Items } from './fields';
 import { openRivals, Rival, withValueAt } from './rivals';
-import { cleaned, differences, storedIn, Values, valuesOf, withNewIds, withoutHidden, withSeconds } from './values';
+import { cleaned, differences, storedIn, Values, valuesOf, withNewIds, withoutHidden, withStoredTimes } from './values';
 
 interface DraftOptions<T> {
   /** Values that somebody else proposes. They fill the form as if the user had typed them. */
@@ -96,7 +96,8 @@ export class Draft<T extends object> {
     this.write = values.set;
     values.set = (next) => {
       const before = untracked(values);
-      const after = withSeconds(items, withDependentValues(items, next, before), untracked(this.start));
+      const shown = (time: string) => this.ft.convertDateTime(time).toFormat('yyyy-MM-dd HH:mm');
+      const after = withStoredTimes(items, withDependentValues(items, next, before), untracked(this.start), shown);
       const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
       if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
       this.write(after);

@@ -1,6 +1,5 @@
 import { isEqual } from '../../core/helpers/is-equal';
 import { identified } from '../../core/helpers/merged';
-import { isSameMinute } from '../../core/time/clock';
 import { isField, Items, KeyedField, Kind, Dynamic, LayoutItem } from './fields';
 
 /** The values of a form by field. Rows of a list have the same keys in the form. */
@@ -79,13 +78,16 @@ const partsIn = (row: Items<any>, one: Values) =>
     ),
   );
 
-/** Fields show minutes: whoever enters the stored time again has changed nothing, and it keeps its seconds. */
-export function withSeconds(items: Items<any>, values: Values, stored: Values): Values {
-  const times = items
+/**
+ * Whoever enters the stored time again has changed nothing. Fields show neither its seconds nor which of the two hours it was
+ * when the clocks were set back. `shown` is the text in the field.
+ */
+export function withStoredTimes(items: Items<any>, values: Values, stored: Values, shown: (time: string) => string) {
+  const same = items
     .filter(isField)
-    .filter(({ key, kind }) => kind === 'dateTime' && values[key] && stored[key])
-    .filter(({ key }) => values[key] !== stored[key] && isSameMinute(values[key], stored[key]));
-  return times.length ? { ...values, ...Object.fromEntries(times.map(({ key }) => [key, stored[key]])) } : values;
+    .filter(({ key, kind }) => kind === 'dateTime' && values[key] && stored[key] && values[key] !== stored[key])
+    .filter(({ key }) => shown(values[key]) === shown(stored[key]));
+  return same.length ? { ...values, ...Object.fromEntries(same.map(({ key }) => [key, stored[key]])) } : values;
 }
 
 /**

@@ -38,8 +38,9 @@ export function seizureFields(
       seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
       duration: hidden(),
       symptoms: multiSelect('Symptoms', options, {
-        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded
-        required: () => symptoms().length > 0,
+        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded, and
+        // corrected later without made-up symptoms
+        required: () => symptoms().length > 0 && stored()?.symptoms.length !== 0,
         noOptionsText: 'No seizure symptoms yet. Describe what you saw in the notes.',
         hint: ({ symptoms: { length } }) => `${length} selected`,
         // the new symptom then appears among the options

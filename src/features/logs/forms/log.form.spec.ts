@@ -237,6 +237,21 @@ it('a corrected behavior log keeps and shows what its behavior no longer asks fo
   expect(world.server.last.data).toEqual({ antecedent: '' });
 });
 
+it('a log is corrected without details that its behavior did not ask for at that time', async () => {
+  const log = { id: 'l1', residentId: 'r1', behaviorId: 'b2', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  const asks = { requireAntecedent: true, requireNotes: true, requiredSeverityRatingScale: 5 };
+  for (const id of ['b2', 'b3']) world.server.send('behaviors', 'created', { id, residentId: 'r1', name: id, ...asks });
+  world.server.send('behavior-logs', 'created', { ...log, occurrences: 2, notes: '' });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'behavior', residentId: 'r1', log });
+  await screen.type('Occurrences', '3');
+  await screen.choose('Behavior', 'b3');
+  await screen.press('Update');
+  expect([screen.note('Antecedent'), screen.note('Notes')]).toEqual(['Required', 'Required']);
+  await screen.choose('Behavior', 'b2');
+  await screen.press('Update');
+  expect(world.server.last.data).toEqual({ occurrences: 3 });
+});
+
 it('a body part that the new body plane lacks is chosen anew', async () => {
   const screen = await FormScreen.open(VrmLogForm, { type: 'bodyCheck', residentId: 'r1' });
   await screen.press('Add Observation');
