@@ -211,6 +211,19 @@ test('who comes back from the hospital is due for medications at once, and keeps
   assert.equal((await tasks()).length, before + 28);
 });
 
+test('whoever left later than was entered at first has the doses until then, to be recorded', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-4), times: [{ time: '08:00' }, { time: '20:00' }] }];
+  const drug = { genericName: 'Example', strength: '5', measurementId: 'mg' };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  const left = async (dischargedAt: string) => {
+    const $actions = [{ deactivateResident: { deactivatedAt: dischargedAt } }];
+    await admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt }, { $actions });
+    return total('medication-tasks', { medicationId });
+  };
+  assert.deepEqual([await left(on(-3, 12)), await left(on(-2, 12)), await left(on(-3, 12))], [3, 5, 3]);
+});
+
 test('moving a resident copies everything that the next facility needs', async () => {
   const residentId = await someone('Berg');
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
