@@ -372,6 +372,9 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
+  // it was somebody else with the same name
+  await admin.sure('patch', 'residents', residentId, { statusId: 'active', deceasedAt: null });
+  assert.equal(opened().length, 3);
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

@@ -8,7 +8,14 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { isChanged } from '../../records/relations.ts';
 import { followContact, forgetContact, personWith, type Identity } from './signers.ts';
-import { emailSigningLink, endTimeToSign, firstWindow, followDueDate, windowOf } from './signing-links.ts';
+import {
+  emailSigningLink,
+  endTimeToSign,
+  firstWindow,
+  followDueDate,
+  resumeTimeToSign,
+  windowOf,
+} from './signing-links.ts';
 import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
@@ -38,6 +45,7 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
+        if (before?.deceasedAt && after.statusId === 'active') resumeTimeToSign(call, after.id, before.deceasedAt);
         if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
         const endedAt = after.deceasedAt ?? new Date().toISOString();
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));

@@ -25,7 +25,17 @@ export function endTimeToSign(
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
-  call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+  const who = { documentId: { $in }, signingTokenExpirationDate: { $gt: signingTokenExpirationDate } };
+  call.asServer().patchAll('documentParticipants', who, { signingTokenExpirationDate });
+}
+
+/** After a death that was recorded by mistake, whoever could still sign at that moment can do so again. */
+export function resumeTimeToSign(caller: Call, residentId: string, endedAt: string) {
+  const call = caller.asServer();
+  for (const { id: documentId } of call.list('documents', { residentId, status: { $ne: 'complete' } })) {
+    const who = { documentId, signedAt: null, signingTokenExpirationDate: endedAt };
+    call.patchAll('documentParticipants', who, { signingTokenExpirationDate: firstWindow(call, documentId) });
+  }
 }
 
 const untilDue = (call: Call, { dueAt }: Records['documents']) =>
