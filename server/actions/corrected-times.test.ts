@@ -135,6 +135,13 @@ class Prescription {
     this.update({ schedules: schedules.map((one) => this.fieldsOf(one)) });
   }
 
+  /** A change that begins later. Corrections go on to concern what is prescribed today. */
+  plan(...schedules: Schedule[]) {
+    const { id } = this;
+    this.change(...schedules);
+    this.id = id;
+  }
+
   update(data: object) {
     const request = { id: this.id, data, query: {} } as never;
     this.id = (this.work((call) => updateMedication(call, true, request)) as { id: string }).id;
@@ -302,6 +309,26 @@ test('whoever changes a schedule is asked about doses that are left out or come 
   assert.deepEqual(metoprolol.asked, [
     `${given} 4:00 PM, so none is due then.`,
     `${given} 8:00 PM, so only the other dose is due then.`,
+  ]);
+
+  const ramipril = new Prescription('Ramipril', daily('08:00'));
+  setClock('08:02');
+  ramipril.record('pass', '08:00');
+  setClock('09:05');
+  ramipril.plan({ times: ['08:00'], start: 7 });
+  ramipril.correct(daily('16:00'));
+  const [today, later, ...others] = ramipril.asked;
+  assert.match(today!, /^Dana Whitlock gave Ramipril at 8:02 AM\./, 'what concerns today comes first');
+  assert.match(later!, /^The change that is planned from Jun 17 /);
+  assert.deepEqual(others, []);
+
+  const typed = new Prescription('Losartan', daily('08:00'));
+  setClock('09:05');
+  typed.correct({ times: ['08:00'], start: -12 });
+  typed.correct({ times: ['08:00'], start: 365 });
+  assert.deepEqual(typed.asked, [
+    '2 doses of past days would count as missed. If the prescription has changed, go back, and choose "Prescription Changed".',
+    'No dose would be due in the next 14 days.',
   ]);
 
   const tooSoon = (next: string) =>

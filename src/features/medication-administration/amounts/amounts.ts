@@ -9,6 +9,7 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
+import { emptied } from '../../../ui/forms/emptied';
 import {
   textarea,
   checkbox,
@@ -191,13 +192,6 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     const isRecorded = isEqual(amounts, recordedRows(recorded));
     return { amountNotes: (isRecorded && recorded.amountNotes) || null } as Partial<R>;
   };
-  /** As it was when the override was taken back, which may have been a slip. */
-  let lastNotes: string | null = null;
-  const onOverride = (record: R): Partial<R> | undefined => {
-    if (record.override) return { amountNotes: record.amountNotes || lastNotes } as Partial<R>;
-    lastNotes = record.amountNotes;
-    return onChange(record);
-  };
   return [
     slot('amount header', { visibleWhen: isShown }),
     {
@@ -207,7 +201,12 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     {
       override: checkbox('Override Amount', {
         visibleWhen: (record) => isShown(record) && mayOverride(),
-        onChange: onOverride,
+        onChange: (now, before) => ({
+          ...emptied<R, Partial<R>>(before, [before.override, now.override], {
+            amountNotes: now.amountNotes,
+          } as Partial<R>),
+          ...onChange(now),
+        }),
       }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,
