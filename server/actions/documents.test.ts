@@ -94,6 +94,8 @@ test('a packet of three templates gives a new resident three documents, and reus
   assert.equal(links.length, 3);
   assert.ok(links.some(({ documentId }) => documentId === own.id));
   assert.equal((await all('documents', { residentId, documentTemplateId: { $in: templateIds } })).length, 3);
+  await admin.patch('document-template-packets', packet.id, { name: 'First week' });
+  assert.equal((await admin.get('document-packets', given.id)).name, 'First week');
 });
 
 test('rules create documents and packets for whom they speak of, and untouched ones go with the rule', async () => {

@@ -13,6 +13,7 @@ import { removeTasks } from '../records/task-batches.ts';
 import { isDecisive } from './logs/reading-of-dose.ts';
 import { bringBack, hasMoved } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
+import { askIfRenamed } from './logs/renamed.ts';
 import { askAboutNews } from './residents/recorded-since.ts';
 import { askIfSamePerson } from './residents/same-person.ts';
 
@@ -130,6 +131,13 @@ export default {
       },
     },
     residentLogTypes: { unique: ['residentId', 'logTypeId'] },
+    diets: {
+      /** What residents eat follows from its name. */
+      rule(call, before, after) {
+        const followed = () => call.count('residentDiets', { dietId: after.id });
+        askIfRenamed(call, [before, after], 'diet', followed, 'keep this one');
+      },
+    },
     residentDiets: {
       /** Both could have notes of their own, so the second is refused and not just left out. */
       rule(call, before, after) {

@@ -8,7 +8,14 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { isChanged } from '../../records/relations.ts';
 import { followContact, forgetContact, personWith, type Identity } from './signers.ts';
-import { emailSigningLink, endTimeToSign, firstWindow, resumeTimeToSign, windowOf } from './signing-links.ts';
+import {
+  emailSigningLink,
+  endTimeToSign,
+  firstWindow,
+  followDueDate,
+  resumeTimeToSign,
+  windowOf,
+} from './signing-links.ts';
 import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
@@ -44,6 +51,9 @@ export default {
         const endedAt = after.deceasedAt ?? new Date().toISOString();
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
       },
+    },
+    documents: {
+      rule: (call, before, after) => void (before && isChanged(before, after, 'dueAt') && followDueDate(call, after)),
     },
     residentContacts: { rule: followContact, removal: forgetContact },
     medicalProfessionals: { rule: followContact },

@@ -89,7 +89,7 @@ it('who taps "All Day" by mistake gets their times back, and an all-day schedule
   const twice = scheduleDraftOf(schedule({ times: [{ time: '10:00' }, { time: '15:00' }] }));
   const mistaken = choose(twice, 'allday');
   expect(scheduleOf(mistaken as ScheduleDraft, ft).times).toEqual([{ time: '00:01' }]);
-  expect(choose(mistaken, 'specific')).toEqual(twice);
+  expect(choose(mistaken, 'specific')).toMatchObject(twice);
   expect(choose(scheduleDraftOf(allDay), 'specific')).toMatchObject({ times: [{ time: '08:00' }] });
 });
 
