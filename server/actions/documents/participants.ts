@@ -45,7 +45,8 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
-        if (before?.deceasedAt && after.statusId === 'active') resumeTimeToSign(call, after.id, before.deceasedAt);
+        if (before?.statusId === 'deceased' && after.statusId === 'active' && before.deceasedAt)
+          resumeTimeToSign(call, after.id, before.deceasedAt);
         if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
         const endedAt = after.deceasedAt ?? new Date().toISOString();
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));

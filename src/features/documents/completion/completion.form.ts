@@ -24,9 +24,9 @@ const isComplete = ({ status }: Completion) => status === 'complete';
   selector: 'vrm-document-completion-form',
   imports: [FormField, VrmFormModal, VrmFormTemplate, VrmRadioGroupControl],
   template: `
-    <!-- the first choice is gone while the date above it is half typed, and has to come back with it -->
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="expirationStrategy" let-control let-record="record">
+        <!-- the first choice is gone while the date above it is half typed, and has to come back with it -->
         <vrm-radio-group
           label="What would you like this document's expiration date to be based on?"
           [formField]="control"
