@@ -103,3 +103,20 @@ test('a pause between two words keeps the space in a field that saves itself', a
   }
   await expect.poll(async () => (await manager.find('roles', { description: text })).total).toBe(1);
 });
+
+test('the first letter of a name stays while the address of a new colleague is looked up', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin' });
+  await page.clock.install();
+  await page.goto('/staff/list');
+  await press(page, 'Add user');
+  await fieldOf(page, 'Email Address').pressSequentially('berta@example.org');
+  // on a slow phone, a letter is typed between the answer and what follows from it
+  await page.clock.pauseAt(Date.now() + 5000);
+  await fieldOf(page, 'First Name').click();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('B');
+  await page.clock.resume();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('erta');
+  await expect(fieldOf(page, 'First Name')).toHaveValue('Berta');
+});

@@ -372,8 +372,10 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
-  // it was somebody else with the same name
-  await admin.sure('patch', 'residents', residentId, { statusId: 'active', deceasedAt: null });
+  // a corrected time changes nothing, and a mistaken death is taken back with what it ended
+  await admin.patch('residents', residentId, { deceasedAt: new Date(Date.now() - 90_000).toISOString() });
+  assert.equal(opened().length, 2);
+  await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
   assert.equal(opened().length, 3);
 });
 

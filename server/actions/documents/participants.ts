@@ -45,9 +45,9 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
-        if (before?.statusId === 'deceased' && after.statusId === 'active' && before.deceasedAt)
-          resumeTimeToSign(call, after.id, before.deceasedAt);
-        if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
+        if (!isChanged(before, after, 'statusId', 'deceasedAt')) return;
+        if (before && (before.statusId === 'deceased' || after.statusId === 'active')) resumeTimeToSign(call, before);
+        if (after.statusId !== 'deceased') return;
         const endedAt = after.deceasedAt ?? new Date().toISOString();
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
       },

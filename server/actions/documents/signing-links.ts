@@ -25,17 +25,8 @@ export function endTimeToSign(
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
-  const who = { documentId: { $in }, signingTokenExpirationDate: { $gt: signingTokenExpirationDate } };
-  call.asServer().patchAll('documentParticipants', who, { signingTokenExpirationDate });
-}
-
-/** After a death that was recorded by mistake, whoever could still sign at that moment can do so again. */
-export function resumeTimeToSign(caller: Call, residentId: string, endedAt: string) {
-  const call = caller.asServer();
-  for (const { id: documentId } of call.list('documents', { residentId, status: { $ne: 'complete' } })) {
-    const who = { documentId, signedAt: null, signingTokenExpirationDate: endedAt };
-    call.patchAll('documentParticipants', who, { signingTokenExpirationDate: firstWindow(call, documentId) });
-  }
+  const open = { documentId: { $in }, signingTokenExpirationDate: { $gt: new Date().toISOString() } };
+  call.asServer().patchAll('documentParticipants', open, { signingTokenExpirationDate });
 }
 
 const untilDue = (call: Call, { dueAt }: Records['documents']) =>
@@ -46,6 +37,16 @@ export function firstWindow(call: Call, documentId: string) {
   const due = untilDue(call, call.get('documents', documentId));
   const usual = windowOf(call)!;
   return due && due > usual ? due : usual;
+}
+
+/** The death or the move was a mistake: links that ended with it open their documents again. */
+export function resumeTimeToSign(call: Call, { id: residentId, deceasedAt, dischargedAt }: Records['residents']) {
+  const endedAt = deceasedAt ?? dischargedAt;
+  if (!endedAt) return;
+  const server = call.asServer();
+  const ended = { 'document.residentId': residentId, signingTokenExpirationDate: endedAt };
+  for (const { id, documentId } of server.list('documentParticipants', ended))
+    server.patch('documentParticipants', id, { signingTokenExpirationDate: firstWindow(server, documentId) });
 }
 
 /** It still does when the document gets a later date, unless the time to sign is over. */

@@ -7,6 +7,7 @@ import type { DocumentScope } from '../../../store/documents/document-views';
 import { uploadAttachedFileActions } from '../../../store/shared/attached-file';
 import { html } from '../../../ui/components/html';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
+import { emptied } from '../../../ui/forms/emptied';
 import { fields, hidden, note, section, select, slot, text, textarea } from '../../../ui/forms/fields';
 import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -30,9 +31,8 @@ const offered = <T extends { id: string }>(options: readonly T[], stored?: strin
 const keepIfOffered = <Id extends string>(id: Id | null, offered: readonly { id: Id }[], otherwise: Id | null) =>
   offered.some((option) => option.id === id) ? id : otherwise;
 
-type OfScope = Pick<Template, 'residentStage' | 'requirement' | 'anchor'>;
 /** What another group of people doesn't offer goes back to its default. */
-const suited = ({ scope, requirement, anchor }: Template): OfScope => ({
+const suited = ({ scope, requirement, anchor }: Template): Partial<Template> => ({
   residentStage: scope === 'res' ? 'residentResident' : null,
   requirement: keepIfOffered<LookupId<'documentRequirements'>>(requirement, requirementsFor(scope), 'always'),
   anchor: keepIfOffered<LookupId<'documentScheduleAnchors'>>(anchor, anchorsFor(scope), null),
@@ -56,8 +56,6 @@ export default class VrmDocumentTemplateForm {
 
   private readonly overlay = inject(OverlayService);
   protected file?: File;
-  /** What was chosen for each group of people. It comes back after a wrong tap. */
-  private readonly chosenFor = new Map<string, OfScope>();
 
   /** Of a new template only: who empties the stage of another one finds it empty. */
   protected readonly initialValues = computed((): Partial<Template> => ({
@@ -106,10 +104,7 @@ export default class VrmDocumentTemplateForm {
             {
               required: true,
               half: true,
-              onChange: (now, { scope, residentStage, requirement, anchor }) => {
-                this.chosenFor.set(scope, { residentStage, requirement, anchor });
-                return this.chosenFor.get(now.scope) ?? suited(now);
-              },
+              onChange: (now, before) => emptied(before, [before.scope, now.scope], suited(now)),
             },
           ),
           residentStage: select('Resident Stage', lookups.residentStages, {
