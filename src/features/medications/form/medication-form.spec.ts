@@ -688,7 +688,8 @@ describe('the medication form', () => {
       for (const measurement of [other, 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
     expect(entered()).toEqual(before);
     for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
-    for (const _ of ['off', 'on']) await screen.tick('PRN');
+    await screen.tick('PRN');
+    await screen.tick('PRN');
     expect(entered()).toEqual(before);
     for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
     expect(entered()).toEqual(['', ...before.slice(1)]);
