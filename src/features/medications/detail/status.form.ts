@@ -104,8 +104,8 @@ export default class VrmMedicationStatusFormComponent {
   });
 
   /**
-   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses of
-   * that morning.
+   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses
+   * of that morning.
    */
   private wholeDay(chosen: string | null, before: string | null) {
     if (!chosen || !before) return chosen;
