@@ -2,7 +2,7 @@ import { countsFor, givenOf, plannedDoses } from '../../../src/core/doses/replac
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import { counted } from '../../../src/core/helpers/plural.ts';
-import { isTooSoon } from '../../../src/core/time/too-soon.ts';
+import { isTooClose, isTooSoon } from '../../../src/core/time/too-soon.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Medication, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
@@ -82,13 +82,24 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     const { last, next } = lastAndNext(call, batchId) ?? {};
     if (!last || !next || next === due?.next) return;
     const version = versionAt(versionsOf(call, batchId), next);
-    if (!version || !isTooSoon(last.scheduledFor, next, schedulesOf(version), call.now().zoneName!)) return;
+    if (!version) return;
+    const [schedules, zone] = [schedulesOf(version), call.now().zoneName!];
     const giving = givingOf(last);
-    const dayOf = (time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
+    if (isTooSoon(last.scheduledFor, next, schedules, zone)) {
+      const dayOf = (time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
+      const given = isTold
+        ? sentence(call, giving.by, `gave ${name} on ${dayOf(giving.at)}`, null)
+        : `A dose was given on ${dayOf(giving.at)}.`;
+      return askBeforeSaving(caller, `${given} It would be due again on ${dayOf(next)}.`);
+    }
+    // given late, and due earlier than before: days don't tell how close they are
+    const isEarlier = !due || next < due.next;
+    if (!isEarlier || !isTooClose(Date.parse(giving.at), Math.max(Date.parse(next), Date.now()), schedules, zone))
+      return;
     const given = isTold
-      ? sentence(call, giving.by, `gave ${name} on ${dayOf(giving.at)}`, null)
-      : `A dose was given on ${dayOf(giving.at)}.`;
-    askBeforeSaving(caller, `${given} It would be due again on ${dayOf(next)}.`);
+      ? sentence(call, giving.by, `gave ${name}`, giving.at)
+      : `A dose was given at ${timeOf(call, giving.at)}.`;
+    askBeforeSaving(caller, `${given} It would be due again at ${timeOf(call, next)}.`);
   }
 
   return (changed: Medication) =>

@@ -10,10 +10,10 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
 import { VrmSelect } from '../../../ui/controls/select';
 import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
+import { emptied } from '../../../ui/forms/emptied';
 import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
 import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './dose-validation';
 import { VrmDoseAmounts } from './dose-amounts';
-import { emptied } from './earlier-answers';
 
 type Rule = LogDependencyDose['rules'][number];
 type Condition = Rule['conditions'][number];

@@ -26,7 +26,7 @@ import {
   time,
 } from '../../../ui/forms/fields';
 import { checkDose, emptyDose } from '../dose/dose-validation';
-import { otherDoseType } from '../dose/earlier-answers';
+import { otherDoseType } from '../dose/other-dose';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
 

@@ -19,9 +19,10 @@ import {
   select,
   strength,
 } from '../../../ui/forms/fields';
+import { emptied } from '../../../ui/forms/emptied';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
-import { drugOf, emptied, type Holder, otherDoseType } from '../dose/earlier-answers';
+import { drugOf, type Holder, otherDoseType } from '../dose/other-dose';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
 import { newPrnDose, Prescription, prnDoseOf } from './prescription';
@@ -162,8 +163,8 @@ export const medicationFields = (surroundings: Surroundings) =>
       isCrush: checkbox('Crush'),
       isPrn: checkbox('PRN', {
         onChange: (now, before) => {
-          const [left, chosen] = [before, now].map((one) => `PRN ${one.isPrn} ${drugOf(one)}`);
-          return emptied(before, [left!, chosen!], now.isPrn ? newPrnDose(now) : prnDoseOf(before));
+          const choices = [before.isPrn + drugOf(before), now.isPrn + drugOf(now)] as const;
+          return emptied(before, choices, now.isPrn ? newPrnDose(now) : prnDoseOf(before));
         },
       }),
     },

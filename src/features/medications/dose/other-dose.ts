@@ -1,25 +1,6 @@
 import type { MedicationSchedule } from '../../../data/entities/records';
+import { emptied } from '../../../ui/forms/emptied';
 import { emptyDose } from './dose-validation';
-
-/** Symbols are copied along with the values of a form, and never saved. */
-const EARLIER = Symbol('earlier answers');
-interface Remembering {
-  [EARLIER]?: Readonly<Record<string, object>>;
-}
-
-/**
- * Another choice empties what doesn't fit it. What was there comes back with the choice that it belonged to: a wrong tap,
- * taken back, costs nothing. Texts tell the choices apart.
- */
-export function emptied<R extends object, Empty extends Partial<R>>(
-  before: R,
-  [left, chosen]: readonly [string, string],
-  empty: Empty,
-): Empty {
-  const known = Object.fromEntries(Object.keys(empty).map((key) => [key, before[key as keyof R]]));
-  const earlier = { ...(before as Remembering)[EARLIER], [left]: known };
-  return { ...empty, ...earlier[chosen], [EARLIER]: earlier };
-}
 
 export type Holder = Pick<MedicationSchedule, 'doseTypeId' | 'doseMeasurementId'>;
 type Drug = Partial<Record<'genericName' | 'brandName' | 'measurementId' | 'formId' | 'strength', unknown>>;
