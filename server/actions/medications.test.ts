@@ -343,6 +343,13 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
     (await tasksOf(medication, { scheduledFor: { $gte: at(1) }, currentState: 'created' })).length;
   await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
   assert.equal(await ahead(), 14, 'held doses are shown as on hold');
+  for (const [days, status] of [
+    [1, 'active'],
+    [0, 'hold'],
+  ] as const) {
+    const corrected = { statusId: 'hold', heldAt: at(days), changeReason: 'Nausea' };
+    assert.equal((await change('updateMedication', id, corrected)).statusId, status, 'its start is corrected');
+  }
   const resume = { statusId: 'active', changeReason: null, holdTill: null };
   const waiting = await change('updateMedication', id, resume, { $activateAt: at(2, '10:00') });
   assert.deepEqual([waiting.statusId, waiting.changeReason], ['hold', 'Nausea']);

@@ -207,7 +207,7 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   const begins = isoOf(statusId === 'dc' ? changes.discontinuedAt : changes.heldAt) ?? now;
   const hold = statusId === 'hold' && beginsHold(call, medication, changes.changeReason);
   // a planned change has its times and its reason, and the status follows when it begins
-  if (begins > now) return patchAll({ ...others, ...hold });
+  if (begins > now) return patchAll({ ...others, ...(hold && { ...hold, statusId: 'active' }) });
   if (statusId === 'hold') return patchAll({ ...changes, ...hold });
   withhold(call, medication, begins);
   return patchAll({ ...changes, holdTill: null });

@@ -55,8 +55,11 @@ export default class VrmMedicationStatusFormComponent {
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
 
-  /** The form starts empty, because the reason of an earlier change doesn't apply to this one. */
-  protected readonly record = computed(() => ({ id: this.medication().id }));
+  /** The form starts empty, because the reason of an earlier change doesn't apply to this one. A hold can be corrected. */
+  protected readonly record = computed(() => {
+    const { id, heldAt, holdReason, changeReason } = this.medication();
+    return this.status() === 'hold' && heldAt ? { id, heldAt, changeReason: holdReason ?? changeReason } : { id };
+  });
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
@@ -95,6 +98,9 @@ export default class VrmMedicationStatusFormComponent {
       create: () => {
         throw new Error('Only a medication that exists has a status');
       },
+      // a time belongs to its reason
+      toStored: (_, { heldAt, discontinuedAt, changeReason }) =>
+        statusId === 'hold' ? { heldAt, changeReason } : { discontinuedAt, changeReason },
       update: ({ id, changes, params }) => {
         // the time of resuming is sent in the query
         const resumed = { changeReason: null, heldAt: null, holdTill: null };
@@ -135,6 +141,8 @@ export default class VrmMedicationStatusFormComponent {
         (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
+    // only its reason was corrected
+    if (statusId === 'hold' && heldAt === this.medication().heldAt) return true;
     return this.preflights.preflightMedicationUpdate({
       id,
       ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }),
