@@ -176,10 +176,21 @@ export function resume(call: Call, medication: Medication, at: string) {
 
 const isoOf = (time?: string | null) => (time ? new Date(time).toISOString() : undefined);
 
+/** The time or the reason of an end was wrong. Doses that were due until the right one are due after all. */
+function movedEnd(call: Call, { id, batchId, discontinuedAt }: Medication, changes: Body<'medications'>) {
+  const isAhead = Date.parse(changes.discontinuedAt ?? discontinuedAt!) > Date.now();
+  for (const version of call.list('medications', { batchId, discontinuedAt }))
+    call.patch('medications', version.id, { ...changes, ...signed(call), ...(isAhead && { statusId: 'active' }) });
+  return call.get('medications', id);
+}
+
 function moved(call: Call, medication: Medication, changes: Body<'medications'>) {
   const { id } = medication;
   const { statusId, ...others } = changes;
   if (!statusId) return call.patch('medications', id, { ...changes, ...signed(call) });
+  const isCorrected =
+    statusId === 'dc' && isoOf(call.options.$was?.discontinuedAt) === isoOf(medication.discontinuedAt);
+  if (medication.statusId === 'dc' && isCorrected) return movedEnd(call, medication, others);
   // a colleague may have ended what a form still shows as active or on hold, and then its doses must not come back
   if (medication.statusId === 'dc')
     throw new Conflict(

@@ -55,10 +55,14 @@ export default class VrmMedicationStatusFormComponent {
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
 
-  /** The form starts empty, because the reason of an earlier change doesn't apply to this one. A hold can be corrected. */
+  /**
+   * The form starts empty, because the reason of an earlier change doesn't apply to this one. Only what has begun, or a hold, is
+   * corrected.
+   */
   protected readonly record = computed(() => {
-    const { id, heldAt, holdReason, changeReason } = this.medication();
-    return this.status() === 'hold' && heldAt ? { id, heldAt, changeReason: holdReason ?? changeReason } : { id };
+    const { id, statusId, heldAt, holdReason, discontinuedAt, changeReason } = this.medication();
+    if (this.status() === 'hold' && heldAt) return { id, heldAt, changeReason: holdReason ?? changeReason };
+    return this.status() === 'dc' && statusId === 'dc' ? { id, discontinuedAt, changeReason } : { id };
   });
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
@@ -141,11 +145,14 @@ export default class VrmMedicationStatusFormComponent {
         (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
-    // only its reason was corrected
-    if (statusId === 'hold' && heldAt === this.medication().heldAt) return true;
-    return this.preflights.preflightMedicationUpdate({
-      id,
-      ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }),
-    });
+    const { heldAt: heldBefore, discontinuedAt: endedBefore, statusId: before } = this.medication();
+    const isSame = statusId === 'hold' ? heldAt === heldBefore : discontinuedAt === endedBefore;
+    const change = { id, ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }) };
+    // only the reason was corrected
+    if (!isSame && !(await this.preflights.preflightMedicationUpdate(change))) return false;
+    if (before !== 'dc') return true;
+    const isLater = Date.parse(discontinuedAt!) > Date.parse(endedBefore!);
+    const goesOn = !isLater || this.others.mayPrescribe(residentId, this.medication(), { batchId, from: endedBefore });
+    return (await goesOn) && ({ query: { $was: { discontinuedAt: endedBefore } } } satisfies RequestParams);
   }
 }
