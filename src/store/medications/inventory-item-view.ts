@@ -155,7 +155,7 @@ export function buildInventoryItemVM(
       ]),
     ),
     destructionStatus: destructionStatusOf(medicationDestructionItems),
-    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
+    isUsed: counts.length + kept.length + fromTasks.length + fromPrns.length > 0,
     get canCount() {
       return !!pendingCount || !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
     },
