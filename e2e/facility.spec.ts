@@ -178,6 +178,14 @@ test('an alert names whom both managers chose, also while the roles are still lo
     { code },
   );
   await expect(fieldOf(page, 'Minutes of rule 2')).toHaveCount(0);
+  // a deleted role goes with the next change
+  await manager.remove('roles', stored.rules[0].recipients[0].id);
+  await expect(line(page, 'minutes after the scheduled time')).toContainText('Deleted role');
+  await page.getByRole('button', { name: 'More options for rule 1' }).click();
+  await page.getByRole('menuitem', { name: 'Edit Recipients' }).click();
+  await picker.getByRole('checkbox', { name: 'Mina Castell' }).check();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(types).toEqual([['user']]);
   await turn(page, 'Missed Medication Alert').click();
   await expect(page.getByText('Turned Off')).toBeVisible();
   await expect.poll(async () => (await settingOf(manager, code)).enabledOn).toBeNull();
@@ -355,4 +363,13 @@ test('whoever works in two facilities reads where they are, and "Back" leads to 
   await expect(other.getByText('You switched to Alder House in another tab.')).toBeVisible();
   await expect(other.locator('vrm-info-card').getByText('Alder House').first()).toBeVisible();
   await expect(other).not.toHaveURL(bookmark);
+
+  // after an address was typed, "Back" starts the app again
+  await other.goto(bookmark);
+  await expect(where(other)).toHaveText('Alder Cottage');
+  await other.goBack();
+  await expect(other.locator('vrm-info-card').getByText('Alder House').first()).toBeVisible();
+  await expect(other.getByText('in another tab')).toHaveCount(0);
+  await other.goForward();
+  await expect(other.locator('vrm-info-card').getByText('Alder Cottage').first()).toBeVisible();
 });

@@ -67,7 +67,15 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await expect(form).toBeHidden();
   await expect(row(other, 'Odessa Marchbank')).toContainText('Pending Signup');
 
-  const colleague = await open(browser, { path: await linkFor(page, 'odessa@example.org', /invitation/) });
+  // a corrected address gets the invitation
+  await row(other, 'Odessa Marchbank').getByRole('link').click();
+  await button(other, 'Edit Basic Information').click();
+  await fill(other, { Email: 'marchbank@example.org' });
+  await button(other, 'Update').click();
+  await expect(modalOf(other, 'Edit User Info')).toBeHidden();
+  await other.goBack();
+
+  const colleague = await open(browser, { path: await linkFor(page, 'marchbank@example.org', /invitation/) });
   await fill(colleague, { Password: PASSWORD, 'Confirm Password': PASSWORD });
   await colleague.getByRole('button', { name: 'Sign Up' }).click();
   await expect(overview(colleague)).toBeVisible();

@@ -80,6 +80,14 @@ test('a date can be typed faster than the page is drawn', async ({ browser, mana
   await expect(field).toHaveValue('2025-01-02');
 });
 
+test('a date is empty as soon as its last part is deleted', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('documents', { code: 'LIC 602A', expiresAt: { $null: false } })).data;
+  const page = await open(browser, { as: 'admin', path: `/documents/overview/doc-details/${id}` });
+  await fieldOf(page, 'Expiration Date').click({ position: { x: 20, y: 20 } }); // the month
+  for (const key of ['Backspace', 'ArrowRight', 'Backspace', 'ArrowRight', 'Backspace']) await page.keyboard.press(key);
+  await expect.poll(async () => (await manager.get('documents', id)).expiresAt).toBeNull();
+});
+
 test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
   const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
   const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/roles` });
@@ -94,4 +102,21 @@ test('a pause between two words keeps the space in a field that saves itself', a
     await expect(field).toHaveValue(text);
   }
   await expect.poll(async () => (await manager.find('roles', { description: text })).total).toBe(1);
+});
+
+test('the first letter of a name stays while the address of a new colleague is looked up', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin' });
+  await page.clock.install();
+  await page.goto('/staff/list');
+  await press(page, 'Add user');
+  await fieldOf(page, 'Email Address').pressSequentially('berta@example.org');
+  // on a slow phone, a letter is typed between the answer and what follows from it
+  await page.clock.pauseAt(Date.now() + 5000);
+  await fieldOf(page, 'First Name').click();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('B');
+  await page.clock.resume();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('erta');
+  await expect(fieldOf(page, 'First Name')).toHaveValue('Berta');
 });

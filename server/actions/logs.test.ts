@@ -229,6 +229,8 @@ test('records keep the name of what was done, unless it is confirmed that they a
   const [residentId] = residents;
   const { id: behaviorId } = await admin.create('behaviors', { residentId, name: 'Pacing' });
   const { id: activityId } = await admin.create('activities', { name: 'Bingo', type: 'activity' });
+  const { id: symptomId } = await admin.create('symptoms', { name: 'Staring', seizure: true });
+  const { id: dietId } = await admin.create('diets', { name: 'Liquids only' });
   const schedule = { frequencyTypeId: 'daily', typeId: 'allday', interval: 1, times: [{ time: '00:01' }] };
   const schedules = [{ ...schedule, dtstart: DateTime.now().minus({ days: 1 }).toISO() }];
   const { id: carePlanItemId } = await admin.create('care-plan-items', { residentId, name: 'Walk', schedules });
@@ -254,11 +256,18 @@ test('records keep the name of what was done, unless it is confirmed that they a
       'activity',
       () => admin.create('activity-logs', [{ activityId, startAt: at }], { $actions }),
     ],
+    [
+      'symptoms',
+      symptomId,
+      'symptom',
+      () => admin.create('seizure-logs', { residentId, duration: 60, symptoms: [{ symptomId }] }),
+    ],
+    ['diets', dietId, 'diet', () => admin.create('resident-diets', { residentId, dietId })],
   ] as const) {
     await admin.patch(path, id, { name: 'Not recorded yet' });
     await record();
     const rename = [path, id, { name: 'With two people' }] as const;
-    const reasons = [`1 record of this ${kind} would say so, too. Was it done like that?`];
+    const reasons = [`1 record of this ${kind} would say so, too. Is it right for that one?`];
     await assert.rejects(admin.patch(...rename), ({ data }) => {
       assert.deepEqual(data.reasons, reasons);
       return /^If not, .*, and create a new one\.$/.test(data.advice);

@@ -200,5 +200,11 @@ export default {
       },
     },
     activityResidents: { unique: ['activityLogId', 'residentId'] },
+    symptoms: {
+      rule(call, before, after) {
+        const logs = () => call.count('seizureLogSymptoms', { symptomId: after.id });
+        askIfRenamed(call, [before, after], 'symptom', logs, 'keep this one');
+      },
+    },
   },
 } satisfies Area;

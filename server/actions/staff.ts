@@ -57,7 +57,8 @@ function passOnNames(call: Call, before: Records['users'], after: Records['users
   const renamed = (['firstName', 'middleName', 'lastName'] as const).filter((name) => before[name] !== after[name]);
   if (!renamed.length) return;
   for (const member of server.list('facilityUsers', { userId: after.id })) {
-    const same = renamed.filter((name) => member[name] === before[name]);
+    // an emptied middle name is stored as '' or as null
+    const same = renamed.filter((name) => (member[name] || null) === (before[name] || null));
     if (same.length) server.patch('facilityUsers', member.id, only(after, same));
   }
 }

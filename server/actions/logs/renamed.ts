@@ -6,7 +6,7 @@ interface Named {
   name: string;
 }
 
-/** Records show the present name of what was done: a new one would change what they say. */
+/** Records show the present name of what they refer to: a new one would change what they say. */
 export function askIfRenamed(
   call: Call,
   [before, after]: readonly [Named | null, Named],
@@ -17,6 +17,6 @@ export function askIfRenamed(
   if (!before || before.name.trim() === after.name.trim()) return;
   const count = records();
   if (!count) return;
-  const reason = `${counted(count, 'record')} of this ${kind} would say so, too. Was it done like that?`;
+  const reason = `${counted(count, 'record')} of this ${kind} would say so, too. Is it right for ${count === 1 ? 'that one' : 'all of them'}?`;
   askFirst(call, reason, `If not, ${advice}, and create a new one.`);
 }

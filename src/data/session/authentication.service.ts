@@ -11,6 +11,7 @@ import { RequestUi } from '../requests/request-ui';
 import { ApiClientService } from '../server/api-client.service';
 import { isWhole } from './access-token';
 import { AuthManagementService } from './auth-management.service';
+import { PageFacilities } from './page-facilities';
 import { AppActions, AuthenticationActions, LoginData, UserSelectors } from './user.state';
 
 export const DEFAULT_ROUTE = '/dashboard/overview';
@@ -27,6 +28,7 @@ export class AuthenticationService {
   private readonly errorReports = inject(ErrorReports);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
+  private readonly pages = inject(PageFacilities);
   private readonly user = this.store.selectSignal(UserSelectors.selectUser);
   private readonly session = this.store.selectSignal(UserSelectors.selectUserState);
   private readonly isAuthenticated = this.store.selectSignal(UserSelectors.selectIsAuthenticated);
@@ -68,7 +70,12 @@ export class AuthenticationService {
         authenticateWithStoredToken,
         authenticateWithStoredTokenSuccess,
         authenticateWithStoredTokenFail,
-        () => this.client.authenticate({ strategy: 'jwt', accessToken }),
+        async () => {
+          const loginData = await this.client.authenticate({ strategy: 'jwt', accessToken });
+          const facilityId = this.pages.toReturnToAtStart(loginData);
+          if (!facilityId) return loginData;
+          return this.client.authenticate({ description: 'authenticateFacilityChange', facilityId });
+        },
       );
       return true;
     } catch (error) {

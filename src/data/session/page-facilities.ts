@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { UserSelectors } from './user.state';
+import { LoginData, UserSelectors } from './user.state';
 
 /** Who had a page open, and in which facility. */
 interface Visit {
@@ -50,6 +50,18 @@ export class PageFacilities {
   async phoneBack(goBack: () => Promise<boolean>) {
     this.isPhoneBack = true;
     return goBack().finally(() => (this.isPhoneBack = false));
+  }
+
+  /**
+   * The same for a "Back" that has started the app again, as after an address was typed. The session resumes in the facility
+   * that was used last.
+   */
+  toReturnToAtStart({ user, facilityUser, facilityList }: LoginData) {
+    const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    const visit = this.atStart;
+    const isBack = !this.router.navigated && start?.type === 'back_forward' && visit?.userId === user.id;
+    if (!isBack || visit.facilityId === facilityUser.facilityId) return undefined;
+    return facilityList.find(({ id }) => id === visit.facilityId)?.id;
   }
 
   /** Where this page was open before the app has started again, if that was in another facility. */

@@ -138,7 +138,7 @@ describe('the page for an invitation', () => {
     await page.type({ password: 'abcdefG1', confirmPassword: 'abcdefG1' });
     await page.press('Sign Up');
     expect(told).toEqual(['Please fix the invalid fields']);
-    await page.type({ lastName: 'Haddix' });
+    await page.type({ lastName: 'Haddix ' }); // phones add a space
     signup.mockRejectedValueOnce({ className: 'bad-request', message: 'Not today' });
     await page.press('Sign Up');
     const person = { firstName: 'Noor', lastName: 'Haddix', password: 'abcdefG1' };

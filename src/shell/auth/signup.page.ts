@@ -97,11 +97,13 @@ export default class SignupPage {
 
   private async signUp() {
     const { firstName, lastName, password } = this.person();
+    // phones add a space after a word
+    const name = { firstName: firstName.trim(), lastName: lastName.trim() };
     this.problem.set('');
     const close = this.overlays.busy('Completing signup...');
     try {
       const signupToken = this.token()!;
-      await this.authentication.signup({ signupToken, ...this.facility(), firstName, lastName, password });
+      await this.authentication.signup({ signupToken, ...this.facility(), ...name, password });
     } catch (error) {
       logger.error('Signup failed', { error });
       close();

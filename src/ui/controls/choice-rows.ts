@@ -37,7 +37,7 @@ import { RecordChoice } from './record-choice';
             } @else {
               <span [attr.translate]="of().asOption(record).isName ? 'no' : null">{{
                 of().asOption(record).name
-              }}</span>
+              }}</span>&ngsp;
               @if (of().asOption(record).aside; as aside) {
                 <small class="soft">{{ aside }}</small>
               }

@@ -16,6 +16,8 @@ export function withDependentValues(items: Items<any>, next: Values, before: Val
     if (onChange && next[key] !== before[key]) now = { ...now, ...onChange(now, before) };
   }
   for (const field of all) {
+    // without a value, the field would be gone from the form
+    if (now[field.key] === undefined) set(field.key, emptyOf(field));
     const fixed = field.fixedValue?.(now);
     if (fixed !== undefined) set(field.key, fixed);
     else if (field.fixedValue?.(before) !== undefined) set(field.key, emptyOf(field));

@@ -63,12 +63,10 @@ export default class VrmAlertRecipientsPicker {
       ...this.roles().map(({ id }): AlertRecipient => ({ id, type: 'role' })),
       ...this.users().map(({ id }): AlertRecipient => ({ id, type: 'user' })),
     ];
-    const unlisted = this.recipients().filter(({ id }) => !listed.some((one) => one.id === id) && !this.hasLeft(id));
-    this.shown.close([...listed, ...unlisted].filter(({ id }) => chosen.has(id)));
-  }
-
-  private hasLeft(id: string) {
-    const person = this.staff()[id];
-    return !!person && person.employmentStatus !== 'active';
+    // who has left and roles that were deleted can't be unchecked, so they go with the next change
+    const mayExist = ({ id, type }: AlertRecipient) =>
+      type === 'role' && !this.loader().isComplete() && !listed.some((one) => one.id === id);
+    const all = [...listed, ...this.recipients().filter(mayExist)];
+    this.shown.close(all.filter(({ id }) => chosen.has(id)));
   }
 }

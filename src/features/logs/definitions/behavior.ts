@@ -6,6 +6,7 @@ import { loader } from '../../../data/loading/loader';
 import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { loadNote } from '../../../ui/controls/load-note';
+import { emptied } from '../../../ui/forms/emptied';
 import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
 import { isEmpty } from '../../../ui/forms/values';
 import { fact, severityText } from './facts';
@@ -46,8 +47,8 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
       required: true,
       detailed: true,
       noOptionsText: 'This resident has no behaviors yet. To add one, choose View Logs for Behavior in the notebook.',
-      // each behavior has a scale of its own. Texts stay: the choice may be a slip
-      onChange: (log) => ({ severityRating: (isStored(log) && stored()!.severityRating) || null }),
+      // each behavior has a scale of its own
+      onChange: (now, before) => emptied(before, [before.behaviorId, now.behaviorId], { severityRating: null }),
     }),
     antecedent: textarea('Antecedent', { ...detail('requireAntecedent', 'antecedent'), maxLength: 1000 }),
     consequence: textarea('Consequence', { ...detail('requireConsequence', 'consequence'), maxLength: 1000 }),

@@ -214,7 +214,7 @@ it('a behavior says which details its logs need', async () => {
   await screen.choose('Behavior', 'Striking');
   expect([screen.field('Antecedent').value, screen.field('Severity Rating (1 - 5)').value]).toEqual([
     'The door was locked',
-    '',
+    '6',
   ]);
   await screen.choose('Behavior', 'Calling out');
   await screen.press('Record');

@@ -189,7 +189,8 @@ export default class VrmNewFacilityUserForm {
     };
     // whoever is about to type a name replaces the one that arrives
     const field = document.activeElement;
-    if (field instanceof HTMLInputElement && !field.value) setTimeout(() => field.select());
+    if (field instanceof HTMLInputElement && !field.value)
+      setTimeout(() => Object.values(this.filled).includes(field.value) && field.select());
     this.draft().set(this.filled);
   }
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { hasLeft } from '../../../core/helpers/has-left';
 import { lookups } from '../../../core/lookups/lookups';
 import { nowText } from '../../../core/time/clock';
 import type { FacilityUser } from '../../../data/entities/records';
@@ -71,7 +72,8 @@ export default class VrmEditFacilityUserForm {
   });
   private readonly loginHint = computed(() => {
     const { userId, isPendingSignup } = this.stored();
-    return userId && !isPendingSignup
+    if (isPendingSignup) return 'A new address gets an invitation, and the earlier one ends.';
+    return userId
       ? 'The login keeps its email address. If a wrong person has it, terminate them and invite the right one.'
       : '';
   });
@@ -148,8 +150,11 @@ export default class VrmEditFacilityUserForm {
     });
   }
 
-  private async cleanUp({ changes: { employmentStatus = 'active' } }: Save<FacilityUser>) {
-    if (employmentStatus === 'active') return true;
+  private async cleanUp({ changes: { employmentStatus = 'active', email }, record }: Save<FacilityUser>) {
+    if (employmentStatus === 'active') {
+      const isInvited = !!email && this.stored().isPendingSignup && !hasLeft.includes(record.employmentStatus);
+      return isInvited ? { query: { $actions: [{ sendInviteEmail: true }] } } : true;
+    }
     const chosen = await this.overlay.prompt<string[]>({
       title: 'Further Action Required',
       message:
