@@ -100,6 +100,9 @@ it('a refused meal is 0 %, and somebody says why', async () => {
   await screen.choose('Meal Type', 'Lunch');
   await screen.type('Amount', '50');
   await screen.tick('Refused Food');
+  await screen.tick('Refused Food');
+  expect(screen.field('Amount').value).toBe('50');
+  await screen.tick('Refused Food');
   expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['0', true]);
   await screen.press('Record');
   expect([screen.note('Notes'), world.server.calls.length]).toEqual(['Required', 0]);
