@@ -64,7 +64,8 @@ export class Draft<T extends object> {
         key,
         this.followed(key, before.value[key], before.source[key], now),
       ]);
-      return this.settled(Object.fromEntries(next));
+      // with what wrong taps have emptied
+      return this.settled({ ...before.value, ...Object.fromEntries(next) });
     },
   });
 
