@@ -35,6 +35,9 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await fill(page, { 'Email Address': 'caregiver@example.org' });
   await fieldOf(page, 'First Name').focus();
   await expect(form.getByText('Email already in use for this facility')).toBeVisible();
+  await fill(page, { 'Email Address': 'carl@example.org' });
+  await fieldOf(page, 'First Name').focus();
+  await expect(form.getByText('Carl Ostrow worked here before.')).toBeVisible();
   // somebody from the other facility, whose names are known
   const enter = async (address: string) => {
     await fill(page, { 'Email Address': address });
