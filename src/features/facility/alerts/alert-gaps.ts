@@ -16,17 +16,17 @@ export function alertGaps() {
     NotificationSettingDetailPageActions.loadRoles(),
     NotificationSettingDetailPageActions.loadFacilityUserRoles(),
   ]);
-  const isHere = (id: string) => staff()[id]?.employmentStatus === 'active';
   /** Roles count until it is known who has them. */
-  const reaches = ({ id, type }: AlertRecipient) =>
-    type === 'user'
-      ? isHere(id)
-      : !loaded.isComplete() || holders().some(({ roleId, facilityUserId }) => roleId === id && isHere(facilityUserId));
+  const reaches = ({ id, type }: AlertRecipient, leaving?: string) => {
+    const isHere = (one: string) => one !== leaving && staff()[one]?.employmentStatus === 'active';
+    if (type === 'user') return isHere(id);
+    return !loaded.isComplete() || holders().some((link) => link.roleId === id && isHere(link.facilityUserId));
+  };
 
-  /** What keeps an alert from being sent, and what to do. */
-  const gapOf = ({ kind }: AlertRow, { rules, recipients, minutes, days }: AlertAnswers) => {
+  /** What keeps an alert from being sent, and what to do: now, or once somebody has left. */
+  const gapOf = ({ kind }: AlertRow, { rules, recipients, minutes, days }: AlertAnswers, leaving?: string) => {
     const steps = kind === 'steps' ? rules : [{ recipients, minutes: kind === 'days' ? days : minutes }];
-    const reaching = steps.filter((step) => step.recipients.some(reaches));
+    const reaching = steps.filter((step) => step.recipients.some((one) => reaches(one, leaving)));
     if (!reaching.length) return 'Nobody gets these notifications. Choose active staff, or a role that somebody has.';
     if (kind === 'recipients' || reaching.every((step) => typeof step.minutes === 'number')) return undefined;
     return `These notifications can't be sent yet. Enter the ${kind === 'days' ? 'days' : 'minutes'}.`;

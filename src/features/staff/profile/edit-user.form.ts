@@ -12,6 +12,7 @@ import {
   EditFacilityUserFormActions,
   FacilityUsersSelectors,
 } from '../../../store/staff/staff';
+import { html } from '../../../ui/components/html';
 import { ssnMask } from '../../../ui/controls/masks';
 import { address } from '../../../ui/forms/address';
 import {
@@ -29,6 +30,7 @@ import {
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { alertsOnlyFor } from '../../facility/public/alerts-only-for';
 import { beyondMine } from './giving';
 
 const common = {
@@ -62,6 +64,7 @@ export default class VrmEditFacilityUserForm {
   private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   /** Follows what colleagues change in the meantime. */
   protected readonly stored = computed(() => this.users()[this.facilityUser().id] ?? this.facilityUser());
+  private readonly alertsOnlyFor = alertsOnlyFor();
   private readonly isBeyondMine = beyondMine();
   private readonly roles = this.store.selectSignal(FacilityUserRolesSelectors.selectAll);
   /** Whoever opens an invitation gets the roles that wait for it. So its address is as hard to change as these. */
@@ -155,11 +158,16 @@ export default class VrmEditFacilityUserForm {
       const isInvited = !!email && this.stored().isPendingSignup && !hasLeft.includes(record.employmentStatus);
       return isInvited ? { query: { $actions: [{ sendInviteEmail: true }] } } : true;
     }
+    const alone = this.alertsOnlyFor(this.stored().id).join(', ');
+    const message =
+      'Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
+      'inactive state.';
     const chosen = await this.overlay.prompt<string[]>({
       title: 'Further Action Required',
-      message:
-        'Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
-        'inactive state.',
+      message: alone
+        ? html`<p><b>Nobody else gets: ${alone}.</b> Choose other recipients in the settings.</p>
+            <p>${message}</p>`
+        : message,
       config: { type: 'checkbox', options: CLEANUP },
       submitText: 'Ok',
     });
