@@ -19,11 +19,12 @@ export function alertGaps() {
   /** Roles count until it is known who has them. */
   const reaches = ({ id, type }: AlertRecipient, leaving?: string) => {
     const isHere = (one: string) => one !== leaving && staff()[one]?.employmentStatus === 'active';
+    if (id === leaving) return false;
     if (type === 'user') return isHere(id);
     return !loaded.isComplete() || holders().some((link) => link.roleId === id && isHere(link.facilityUserId));
   };
 
-  /** What keeps an alert from being sent, and what to do: now, or once somebody has left. */
+  /** What keeps an alert from being sent, and what to do: now, or once somebody has left or a role was deleted. */
   const gapOf = ({ kind }: AlertRow, { rules, recipients, minutes, days }: AlertAnswers, leaving?: string) => {
     const steps = kind === 'steps' ? rules : [{ recipients, minutes: kind === 'days' ? days : minutes }];
     const reaching = steps.filter((step) => step.recipients.some((one) => reaches(one, leaving)));

@@ -1,16 +1,20 @@
 import { inject } from '@angular/core';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { html } from '../../../ui/components/html';
 import { alertGaps } from '../alerts/alert-gaps';
 import { storedAnswers } from '../alerts/alert-setting';
 import { ALERTS } from '../alerts/alerts';
 
-/** Finds the alerts that nobody would get once this person has left. Call it in an injection context. */
+/** Says which alerts nobody would get without this person or role. Call it in an injection context. */
 export function alertsOnlyFor() {
   const { gapOf } = alertGaps();
   const settings = inject(CurrentFacility).settings;
-  return (id: string) =>
-    ALERTS.filter((row) => {
+  return (id: string) => {
+    const found = ALERTS.filter((row) => {
       const answers = storedAnswers(row, settings()[row.code]);
       return answers.isOn && !gapOf(row, answers) && gapOf(row, answers, id);
-    }).map(({ title }) => title);
+    });
+    const titles = found.map(({ title }) => title).join(', ');
+    return titles && html`<p><b>Nobody else gets: ${titles}.</b> Choose other recipients in the settings.</p>`;
+  };
 }

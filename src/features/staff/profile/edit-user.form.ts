@@ -12,7 +12,6 @@ import {
   EditFacilityUserFormActions,
   FacilityUsersSelectors,
 } from '../../../store/staff/staff';
-import { html } from '../../../ui/components/html';
 import { ssnMask } from '../../../ui/controls/masks';
 import { address } from '../../../ui/forms/address';
 import {
@@ -158,16 +157,12 @@ export default class VrmEditFacilityUserForm {
       const isInvited = !!email && this.stored().isPendingSignup && !hasLeft.includes(record.employmentStatus);
       return isInvited ? { query: { $actions: [{ sendInviteEmail: true }] } } : true;
     }
-    const alone = this.alertsOnlyFor(this.stored().id).join(', ');
-    const message =
-      'Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
-      'inactive state.';
     const chosen = await this.overlay.prompt<string[]>({
       title: 'Further Action Required',
-      message: alone
-        ? html`<p><b>Nobody else gets: ${alone}.</b> Choose other recipients in the settings.</p>
-            <p>${message}</p>`
-        : message,
+      message:
+        this.alertsOnlyFor(this.stored().id) +
+        '<p>Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
+        'inactive state.</p>',
       config: { type: 'checkbox', options: CLEANUP },
       submitText: 'Ok',
     });
