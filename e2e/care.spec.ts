@@ -276,7 +276,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   await form.getByRole('button', { name: /Remove Schedule 2|Delete Schedule 2/ }).click();
   await expect(page.getByRole('alertdialog')).toContainText('You are about to remove a schedule');
-  await press(page, 'Yes');
+  await press(page, 'Delete Schedule');
   await expect(form.getByRole('group', { name: 'Schedule 2' })).toHaveCount(0);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);

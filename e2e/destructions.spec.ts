@@ -144,6 +144,7 @@ test('a corrected item names one resident and one medication, with the new reaso
     medicationId: lisinopril.id,
     medicationBatchId: lisinopril.batchId,
     medicationDetails: { nameOrDescription: 'Lisinopril' },
+    amount: '2',
     strength: `${lisinopril.strength} mg`,
     reason: 'contamination',
     notes: 'Fell on the floor',

@@ -2,6 +2,7 @@ import { expect, type Browser, type Page } from '@playwright/test';
 import {
   button,
   choose,
+  dayIn,
   desktop,
   expectAccessible,
   fieldOf,
@@ -204,4 +205,24 @@ test('a resident moves to another facility, and what colleagues record until the
   const { data } = await manager.find('facilities', { name: 'Alder Cottage' });
   await manager.changeTo(data[0].id);
   expect((await manager.find('residents', { lastName: 'Nakagawa' })).data[0]).toMatchObject({ statusId: 'active' });
+});
+
+test('an earlier move is confirmed anew, because it deletes more', async ({ browser }) => {
+  const page = await openResidents(browser, 'admin');
+  await page.getByRole('link', { name: 'Arthur Nakagawa' }).click();
+  await button(page, 'More options for Facility Information').click();
+  await page.getByRole('menuitem', { name: 'Move To Different Facility' }).click();
+  await page.getByRole('radio', { name: 'Alder Cottage' }).check();
+  await button(page, 'Next').click();
+  await expect(fieldOf(page, 'Date')).toBeVisible();
+  await button(page, 'Next').last().click();
+  const confirmation = page.getByRole('checkbox', { name: /^Yes, I would like to move/ });
+  await confirmation.check();
+  await expect(button(page, 'Submit')).toBeEnabled();
+  await page.getByText('Choose the date the resident moved').click();
+  await fieldOf(page, 'Date').fill(dayIn(-3));
+  await expect(button(page, 'Submit')).toBeDisabled();
+  await button(page, 'Next').last().click();
+  await expect(page.getByText(/recorded doses since then will be deleted/)).toBeVisible();
+  await expect(confirmation).not.toBeChecked();
 });

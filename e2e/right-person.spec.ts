@@ -334,7 +334,7 @@ test('whoever records for a resident who has moved out in the meantime is told s
   const question = page.getByRole('alertdialog');
   await press(page, 'Create');
   await expect(question).toContainText('Arthur Nakagawa has moved out since you opened this form.');
-  await press(question, 'Cancel');
+  await press(question, 'Go Back');
   await expect(question).toHaveCount(0);
   expect((await manager.find('allergies', { name: 'Walnuts' })).total).toBe(0);
   await press(page, 'Create');

@@ -544,6 +544,43 @@ test('whoever opens a link is its holder, even with a session, and an expired li
   await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
 });
 
+test('what a visitor types is saved by itself; whose link was replaced is told, and keeps the rest in sight', async ({
+  browser,
+  manager,
+}) => {
+  const { id } = await documentFrom(manager, 'LIC 605A', { Leila: 'residentRep' });
+  const leila = await open(browser, { viewport: phone });
+  await leila.clock.install();
+  await visit(browser, 'Leila', phone, leila);
+  await openForm(leila);
+  await fieldOf(leila, 'Relationship to Resident').pressSequentially('Daughter');
+  await leila.clock.fastForward(31_000);
+  await expect.poll(async () => (await manager.get('documents', id)).formData?.relationshipToResident).toBe('Daughter');
+
+  // a colleague answers meanwhile, too: one question is the same
+  const { formData } = await manager.get('documents', id);
+  const theirs = { toAddress: '1 Hill Road', requestingName: 'County Hospital' };
+  await manager.patch('documents', id, { formData: { ...formData, ...theirs } });
+  await fieldOf(leila, 'Address').first().pressSequentially('9 Bay Street');
+  await fieldOf(leila, 'Name').last().pressSequentially('Leila Moss');
+  await leila.clock.fastForward(31_000);
+  const kept = async () => (await manager.get('documents', id)).formData;
+  await expect.poll(kept).toMatchObject({ ...theirs, clientOrAuthorizedRep: 'Leila Moss' });
+  await expect(fieldOf(leila, 'Address').first()).toHaveValue('9 Bay Street');
+
+  const [participant] = (await manager.find('document-participants', { documentId: id })).data;
+  const renewal = { id: participant.id, duration: { value: 1, units: 'weeks' } };
+  const renewed = act({ renewSigningToken: { participantRenewals: [renewal] } });
+  await manager.patch('document-participants', null, {}, renewed);
+  await fieldOf(leila, 'Address').last().pressSequentially('18 Pine Street');
+  await leila.clock.fastForward(31_000);
+  await expect(leila.getByRole('alertdialog')).toContainText('Open the newest link from your email');
+  await press(leila, 'Ok');
+  const news = leila.locator('vrm-callout', { hasText: 'These answers could not be saved.' });
+  await expect(news).toContainText('18 Pine Street');
+  await expectAccessible(leila);
+});
+
 test('a visitor photographs a paper that has no form, and staff see it at once', async ({ browser, manager }) => {
   const document = await documentFrom(manager, 'Tuberculosis test', { Leila: 'editor' });
   const staff = await open(browser, { as: 'admin', path: document.url.replace(/form$/, 'info') });

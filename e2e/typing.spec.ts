@@ -80,6 +80,14 @@ test('a date can be typed faster than the page is drawn', async ({ browser, mana
   await expect(field).toHaveValue('2025-01-02');
 });
 
+test('a date is empty as soon as its last part is deleted', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('documents', { code: 'LIC 602A', expiresAt: { $null: false } })).data;
+  const page = await open(browser, { as: 'admin', path: `/documents/overview/doc-details/${id}` });
+  await fieldOf(page, 'Expiration Date').click({ position: { x: 20, y: 20 } }); // the month
+  for (const key of ['Backspace', 'ArrowRight', 'Backspace', 'ArrowRight', 'Backspace']) await page.keyboard.press(key);
+  await expect.poll(async () => (await manager.get('documents', id)).expiresAt).toBeNull();
+});
+
 test('a pause between two words keeps the space in a field that saves itself', async ({ browser, manager }) => {
   const [{ facilityId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
   const page = await open(browser, { as: 'admin', path: `/facilities/${facilityId}/roles` });

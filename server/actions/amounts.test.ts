@@ -97,7 +97,7 @@ test('after a correction, what was taken counts as what it was, and an open form
 test('a corrected unit reaches packages from before the last change, but no total that was right', async () => {
   const mistaken = { ...patch, ...asNeeded, formId: 'tablet', strength: '50', dose: { min: '0.01', max: '100' } };
   const first = await admin.create('medications', { residentId, ...mistaken });
-  const item = await admin.create('medication-inventory-items', { medicationId: first.id, strength: '50' });
+  const item = await admin.sure('create', 'medication-inventory-items', { medicationId: first.id, strength: '50' });
   const from = { medicationInventoryItemId: item.id };
   const given = await give(first, { ...loose('total', '50 mcg', '50'), ...from }, loose('qty', '1', '50'));
   const next = await change(first.id, { instructions: 'With water' });

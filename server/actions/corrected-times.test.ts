@@ -94,13 +94,13 @@ class Prescription {
   }
 
   /** On some days, by default today. */
-  record(state: 'pass' | 'pop' | 'omit', clock: string, { from = 0, schedule = 0 } = {}) {
+  record(state: 'pass' | 'pop' | 'omit', clock: string, { from = 0, until = 0, schedule = 0 } = {}) {
     const hour = hourAndMinute(clock);
     const schedules = this.work((call) =>
       call.list('medicationSchedules', { medicationId: this.id, $sort: { id: 1 } }),
     );
     const doseOf = (id: string) => (schedules.find((one) => one.id === id)?.dose as { value: string }).value;
-    const due = this.tasks(from, 0).filter(({ scheduledFor, medicationId }) => {
+    const due = this.tasks(from, until).filter(({ scheduledFor, medicationId }) => {
       const time = DateTime.fromISO(scheduledFor, { zone });
       return medicationId === this.id && time.hour === hour.hour && time.minute === hour.minute;
     });
@@ -110,6 +110,13 @@ class Prescription {
       const details = state === 'omit' ? { omission: { reasonId: 'refused' } } : { amounts };
       this.work((call) => call.patch('medicationTasks', id, { currentState: state, ...details } as never));
     }
+    return this;
+  }
+
+  /** Takes back a dose of today altogether. */
+  undo(clock: string) {
+    const { id } = this.tasks().find(({ scheduledFor }) => scheduledFor === timeOf(clock))!;
+    this.work((call) => call.patch('medicationTasks', id, { currentState: 'created' }));
     return this;
   }
 
@@ -126,6 +133,13 @@ class Prescription {
 
   change(...schedules: Schedule[]) {
     this.update({ schedules: schedules.map((one) => this.fieldsOf(one)) });
+  }
+
+  /** A change that begins later. Corrections go on to concern what is prescribed today. */
+  plan(...schedules: Schedule[]) {
+    const { id } = this;
+    this.change(...schedules);
+    this.id = id;
   }
 
   update(data: object) {
@@ -250,6 +264,25 @@ const corrections: [name: string, (example: (...schedules: Schedule[]) => Prescr
     },
     '08:00 prepared, 20:00 given',
   ],
+  [
+    'a dose without a time left counts for one that is taken back',
+    (example) => {
+      const one = example(daily('08:00', '14:00')).record('pass', '08:00').record('pass', '14:00');
+      one.correct(daily('14:00'));
+      assert.equal(one.doses(), '08:00 given, 14:00 given');
+      return one.undo('14:00');
+    },
+    '14:00 given',
+  ],
+  [
+    'one that was refused does not',
+    (example) => {
+      const one = example(daily('06:00', '08:00')).record('omit', '06:00').record('pass', '08:00');
+      one.correct(daily('08:00'));
+      return one.undo('08:00');
+    },
+    '06:00 omitted, 08:00 open',
+  ],
 ];
 
 test('a correction keeps what was recorded, and no dose that was given is due again', () => {
@@ -278,6 +311,26 @@ test('whoever changes a schedule is asked about doses that are left out or come 
     `${given} 8:00 PM, so only the other dose is due then.`,
   ]);
 
+  const ramipril = new Prescription('Ramipril', daily('08:00'));
+  setClock('08:02');
+  ramipril.record('pass', '08:00');
+  setClock('09:05');
+  ramipril.plan({ times: ['08:00'], start: 7 });
+  ramipril.correct(daily('16:00'));
+  const [today, later, ...others] = ramipril.asked;
+  assert.match(today!, /^Dana Whitlock gave Ramipril at 8:02 AM\./, 'what concerns today comes first');
+  assert.match(later!, /^The change that is planned from Jun 17 /);
+  assert.deepEqual(others, []);
+
+  const typed = new Prescription('Losartan', daily('08:00'));
+  setClock('09:05');
+  typed.correct({ times: ['08:00'], start: -12 });
+  typed.correct({ times: ['08:00'], start: 365 });
+  assert.deepEqual(typed.asked, [
+    '2 doses of past days would count as missed. If the prescription has changed, go back, and choose "Prescription Changed".',
+    'No dose would be due in the next 14 days.',
+  ]);
+
   const tooSoon = (next: string) =>
     `Dana Whitlock gave Methotrexate on Thursday, June 10. It would be due again on ${next}.`;
   const weekly = (on: string, start = -10) => ({ times: ['08:00'], on, start });
@@ -290,6 +343,20 @@ test('whoever changes a schedule is asked about doses that are left out or come 
     methotrexate[action](weekly('fr', 0));
     assert.deepEqual(methotrexate.asked, [tooSoon('Friday, June 11')]);
   }
+});
+
+test('whoever brings the next dose forward is asked if the last one was given a short time before', () => {
+  const asked = (given: string, corrected: string) => {
+    const warfarin = new Prescription('Warfarin', daily('22:00'));
+    setClock(given);
+    warfarin.record('pass', '22:00', { from: -1, until: -1 });
+    warfarin.correct(daily(corrected));
+    return warfarin.asked;
+  };
+  const told = 'Dana Whitlock gave Warfarin at 12:20 AM. It would be due again at 6:00 AM.';
+  assert.deepEqual(asked('00:20', '06:00'), [told]);
+  assert.deepEqual(asked('00:20', '09:00'), [], 'as usual when an evening dose moves to the morning');
+  assert.deepEqual(asked('00:20', '23:00'), []);
 });
 
 test('weekly doses that were given on Thursdays were not missed on Fridays, when their day is corrected', () => {

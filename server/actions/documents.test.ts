@@ -94,6 +94,8 @@ test('a packet of three templates gives a new resident three documents, and reus
   assert.equal(links.length, 3);
   assert.ok(links.some(({ documentId }) => documentId === own.id));
   assert.equal((await all('documents', { residentId, documentTemplateId: { $in: templateIds } })).length, 3);
+  await admin.patch('document-template-packets', packet.id, { name: 'First week' });
+  assert.equal((await admin.get('document-packets', given.id)).name, 'First week');
 });
 
 test('rules create documents and packets for whom they speak of, and untouched ones go with the rule', async () => {
@@ -370,6 +372,11 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
+  // a corrected time changes nothing, and a mistaken death is taken back with what it ended
+  await admin.patch('residents', residentId, { deceasedAt: new Date(Date.now() - 90_000).toISOString() });
+  assert.equal(opened().length, 2);
+  await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
+  assert.equal(opened().length, 3);
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

@@ -236,6 +236,14 @@ test('a social security number is only for those who may see it, and stays until
   await save(admin, '');
   assert.equal(await seenBy(admin), '');
   assert.ok(!JSON.stringify(caregiver.heard).includes('444556666'));
+
+  // on paper, neither the number nor a second birthday
+  const formData = { resident_birthDate: '1941-03-01T00:00:00.000Z', resident_ssn: '444556666' };
+  await visitor.patch('forms', id, { formData }, { ...link, ...act(signing) });
+  const { url } = (await visitor.get('forms', id, link)).file;
+  const text = (await textOfPdf(Buffer.from(await (await fetch(url)).arrayBuffer()))).join(' ');
+  assert.match(text, /Date of Birth: Mar 1, 1941.*DOB: Mar 1, 1941/);
+  assert.ok(!/1940|55-?6666/.test(text));
 });
 
 test('whoever has signed answers that were changed later is asked to sign again, and nobody else', async () => {
@@ -334,16 +342,31 @@ test('no signature stands for a scan that was added, replaced or removed later',
     isRefused(409),
     'nor with the last signature',
   );
+  const { id: facilityUserId, ...person } = (await admin.signIn('admin')).facilityUser;
+  const create = [{ documentId: id, facilityUserId, role: 'residentRep', signerIdentity: person }];
+  await admin.patch('document-participants', null, {}, act({ manageParticipants: { create } }));
+  await assert.rejects(
+    admin.patch('documents', id, {}, act(signing, { uploadAttachedFile: scan })),
+    isRefused(409),
+    'nor by staff who sign last',
+  );
   assert.deepEqual(await signers(), ['physician']);
 });
 
 test('a link lasts until its document is due, and brings no text that nobody could have typed', async () => {
   const { id } = await documentFrom('LIC 605A');
-  const dueAt = new Date(Date.now() + 40 * 86_400_000).toISOString();
-  await admin.patch('documents', id, { dueAt });
+  const untilDue = async (days: number) => {
+    const dueAt = new Date(Date.now() + days * 86_400_000).toISOString();
+    await admin.patch('documents', id, { dueAt });
+    return dueAt;
+  };
+  const dueAt = await untilDue(40);
   const link = await invite(id, 'Nils', 'residentRep');
-  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
-  assert.ok(participant.signingTokenExpirationDate >= dueAt);
+  const lastDay = async () =>
+    (await admin.find('document-participants', { documentId: id })).data[0].signingTokenExpirationDate;
+  assert.ok((await lastDay()) >= dueAt);
+  // the date is corrected afterwards
+  assert.ok((await untilDue(90)) <= (await lastDay()));
   const save = (length: number) =>
     visitor.patch('forms', id, { formData: { to: 'Dr. Marsh', rows: [{ name: 'a'.repeat(length) }] } }, link);
   await assert.rejects(save(100_001), isRefused(400));

@@ -14,12 +14,9 @@ import { formItems } from './forms/state-forms.ts';
 const seesNumbers = 'resident.residents.viewPrivate';
 
 type Document = Records['documents'];
-/** The printed form is what was signed or sent, so only the server replaces it, with a new print. */
-const losesPrint = (before: Document, after: Document) =>
-  !!before.fileId &&
-  before.fileId === before.printedFileId &&
-  after.fileId !== before.fileId &&
-  after.printedFileId === before.printedFileId;
+/** The file is what was signed or sent: a scan, or the print, which only the server replaces. */
+const hasOtherFile = (before: Document, after: Document) =>
+  after.fileId !== before.fileId && after.printedFileId === before.printedFileId;
 
 const LONGEST = 100_000;
 /** To print a text that nobody could have typed would stop the server for a minute. */
@@ -45,7 +42,7 @@ const forms = {
   records: {
     documents: {
       rule(call, before, after) {
-        if (before?.status === 'complete' && (after.status !== 'complete' || losesPrint(before, after))) {
+        if (before?.status === 'complete' && (after.status !== 'complete' || hasOtherFile(before, after))) {
           if (before.reportedAt)
             throw new Conflict('This report was sent to the agency. Renew the document to send a corrected one.');
           if (isLocked(call, before))

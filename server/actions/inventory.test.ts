@@ -99,6 +99,7 @@ test("a destruction needs a second person as witness, and can't be changed after
   assert.equal(await isEmpty(), false);
   await patch(admin, destroy('robin'));
   assert.equal(await isEmpty(), true, 'before anybody has witnessed it');
+  await assert.rejects(admin.patch('medication-inventory-items', item.id, { emptyOn: null }), { code: 409 });
   for (const change of [
     amara.patch('medication-destruction-items', one, { status: 'ready-for-destruction' }),
     amara.remove('medication-destruction-items', two),

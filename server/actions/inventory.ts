@@ -70,6 +70,19 @@ function checkCounted(call: Call, before: MedicationInventoryItem, after: Medica
     );
 }
 
+/** Its tablets would be expected again, and missing in the next count. */
+function checkDestroyed(call: Call, { id }: MedicationInventoryItem) {
+  const signed = { $in: ['waiting-for-witness', 'destroyed'] } as const;
+  const whole = { medicationInventoryItemId: id, emptyOnDestroy: true, 'medicationDestruction.status': signed };
+  const [destroyed] = call.asServer().list('medicationDestructionItems', whole);
+  if (!destroyed) return;
+  const wayOut =
+    destroyed.status === 'destroyed'
+      ? 'Add what is still there as a new inventory item.'
+      : 'If that is wrong, delete its destruction record.';
+  throw new Conflict(`This package was destroyed. ${wayOut}`);
+}
+
 export default {
   records: {
     medicationInventoryItems: {
@@ -98,6 +111,7 @@ export default {
         if (before && !call.session.isServer) {
           if (isChanged(before, after, 'strength')) after.hasPrescribedStrength = null;
           checkCounted(call, before, after);
+          if (before.emptyOn && !after.emptyOn) checkDestroyed(call, after);
         }
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;

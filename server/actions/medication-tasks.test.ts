@@ -190,6 +190,31 @@ test('doses are refused because of their medication, their time or missing permi
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
+test('nothing is given before it was prepared: an earlier time counts for both, and a colleague is named first', async () => {
+  const { id } = await dose();
+  const entries = async () => {
+    const { data } = await admin.find('medication-mars', { medicationTaskId: id, $sort: { state: 1 } });
+    return data.map(({ state, performedAt, editedBy }: any) => [state, performedAt, editedBy]);
+  };
+  const [first, corrected, earliest] = [5, 20, 30].map((minutes) => now().minus({ minutes }).toUTC().toISO()!);
+  await dana.sure('patch', 'medication-tasks', id, { currentState: 'pass', amounts, performedAt: first });
+  await step(admin, id, 'pop');
+  await dana.sure('patch', 'medication-tasks', id, { currentState: 'pass', performedAt: corrected });
+  assert.deepEqual(await entries(), [
+    ['pass', corrected, null],
+    ['pop', corrected, null],
+  ]);
+  await step(amara, id, 'pop');
+  await assert.rejects(step(amara, id, 'pass', { performedAt: earliest }), ({ data }) =>
+    data.reasons.some((reason: string) => /^Dana Whitlock prepared Example at .*\. You entered .*\.$/.test(reason)),
+  );
+  await amara.sure('patch', 'medication-tasks', id, { currentState: 'pass', performedAt: earliest });
+  assert.deepEqual(await entries(), [
+    ['pass', earliest, null],
+    ['pop', earliest, people.amara],
+  ]);
+});
+
 test('whoever may only undo does that, and nothing else', async () => {
   const { id } = await dose();
   await step(amara, id, 'pop', { amounts });

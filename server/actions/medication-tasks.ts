@@ -3,7 +3,8 @@ import type { MedicationMar, MedicationTask, MedicationTaskAmount } from '../../
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
-import { sentence } from '../records/outdated.ts';
+import { askFirst } from '../records/confirmations.ts';
+import { sentence, timeOf } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { isGivenNow } from '../../src/core/doses/as-needed-limits.ts';
 import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
@@ -14,8 +15,11 @@ import { askIfHeld, checkPackages, checkPresence, refuseStopped, versionsOf } fr
 import { askIfBefore } from './medications/limits.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
+import { fillPlace } from './medications/recorded-doses.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
+
+const MINUTE = 60_000;
 
 type State = MedicationTask['currentState'];
 type Step = MedicationMar['state'];
@@ -139,9 +143,22 @@ function check(call: Call, change: Change) {
     throw new Forbidden("You don't have permission to prep, give, or omit");
 }
 
+/** What was given or omitted had been prepared before that. An entered time counts, but a colleague's entry may say that it is wrong. */
+function prepareEarlier(call: Call, { before, entries, performedAt, performedBy }: Change) {
+  const prepared = entries.find(({ state }) => state === 'pop');
+  // entered times have no seconds
+  if (!prepared || Date.parse(prepared.performedAt) - Date.parse(performedAt) < MINUTE) return;
+  if (![call.author, performedBy].includes(prepared.performedBy) && !call.session.isServer) {
+    const told = sentence(call, prepared.performedBy, `prepared ${medicationOf(call, before)}`, prepared.performedAt);
+    askFirst(call, `${told} You entered ${timeOf(call, performedAt)}.`);
+  }
+  call.patch('medicationMars', prepared.id, { performedAt });
+}
+
 /** Prepares, gives or omits a dose. */
 function record(call: Call, change: Change) {
   const { after, from, to, entries } = change;
+  if (to !== 'pop') prepareEarlier(call, change);
   after.currentState = to === 'omit' ? omittedFrom[from]! : to;
   const others = entries.filter(({ state }) => state !== to);
   enter(call, change, others);
@@ -165,6 +182,7 @@ function undo(call: Call, change: Change) {
   const schedule = replacementOf(call, before)?.schedule;
   if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
   clearRecord(call, before.id);
+  fillPlace(call, after);
 }
 
 /** Makes the administration record follow the new state. Of its entries, only `valid` ones may stay. */

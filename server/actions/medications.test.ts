@@ -316,13 +316,17 @@ test('a correction reports which doses it affects, and affects no others', async
   for (const [editType, schedules] of cases)
     assert.equal(await preflight('editMedication', medication.id, { schedules }), editType, JSON.stringify(schedules));
 
-  const edit = (schedules: object[]) => change('editMedication', medication.id, { schedules });
+  const edit = (schedules: object[], query = {}) => change('editMedication', medication.id, { schedules }, query);
   const edited = await edit([keep[0]!, { ...keep[1], ...noon }]);
   assert.deepEqual([edited.id, edited.version], [medication.id, 1]);
   const states = async () =>
     (await tasksOf(medication)).slice(0, 3).map((one) => `${local(one).slice(-5)} ${one.currentState}`);
   assert.deepEqual(await states(), ['08:00 pass', '12:00 created', '08:00 created']);
-  await edit([{ ...keep[0], dtstart: at(-2) }, keep[1]!]);
+  const earlier = [{ ...keep[0], dtstart: at(-2) }, keep[1]!];
+  const asked =
+    '1 dose of past days would count as missed. If the prescription has changed, go back, and choose "Prescription Changed".';
+  await assert.rejects(edit(earlier), { message: asked });
+  await edit(earlier, { $confirmed: [asked] });
   assert.deepEqual(await states(), ['08:00 created', '08:00 pass', '12:00 created'], 'a given dose is not due again');
   await edit([{ ...keep[0], dtstart: at(-1) }, keep[1]!]);
   await edit([{ ...keep[0], times: [{ time: '09:00' }] }, keep[1]!]);

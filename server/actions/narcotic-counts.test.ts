@@ -242,6 +242,24 @@ test('a number is changed by whoever gave it, and later by others with their nam
   assert.deepEqual([editedBy, witnessedBy], [world.people['robin'], world.people['amara']]);
 });
 
+test('a correction leaves no number that two people have not found', async () => {
+  const { count, witness } = await narcotic(0);
+  const change = ({ id }: { id: string }, changes: object) =>
+    admin.patch('medication-inventory-item-counts', id, changes);
+  const first = await witness(amara, await count(dana, 28), 28);
+  await change(first, { resolvedQuantity: 28, notes: 'Fell into the sink' });
+  const both = { countedQuantity: 30, witnessedQuantity: 30 };
+  await assert.rejects(change(first, both), { code: 400, message: /^Two people have counted 30/ });
+  const second = await witness(amara, await count(dana, 28), 28);
+  await change(first, { ...both, resolvedQuantity: 30 });
+
+  const third = await witness(amara, await count(dana, 28), 28);
+  // whoever resolved it today would be compared with the next one
+  await assert.rejects(change(second, { witnessedQuantity: 27 }), { code: 400, message: /Correct both numbers/ });
+  await change(second, { countedQuantity: 27, witnessedQuantity: 27 });
+  assert.equal(countStatus(await change(third, { witnessedQuantity: 27 })), 'discrepancy');
+});
+
 /** Numbers that are the same in every run. */
 function dice(seed: number) {
   let last = seed;

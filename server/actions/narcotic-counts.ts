@@ -60,6 +60,15 @@ function checkOwnNumbers(call: Call, before: Count, count: Count) {
   count.editedBy = call.author;
 }
 
+/** Whoever resolves a count says what is there now. Later counts would be compared with that. */
+function checkLast(call: Call, { medicationInventoryItemId, countedAt }: Count) {
+  const later = { medicationInventoryItemId, countedAt: { $gt: countedAt } };
+  if (call.count('medicationInventoryItemCounts', later))
+    throw new BadRequest('Both people found the same, and the next count goes on from that. Correct both numbers.', {
+      key: 'witnessedQuantity',
+    });
+}
+
 /** What only the server writes. A count that is dated back would hide what was missing since. */
 const setHere = ['countedAt', 'witnessedAt', 'resolvedAt', 'expectedQuantity', 'recordedQuantity', 'editedBy'] as const;
 
@@ -95,18 +104,19 @@ export default {
         if (isResolved && !after.notes?.trim() && !call.session.isServer)
           throw new BadRequest('Enter notes about the discrepancy');
         if (!call.session.isServer) checkSteps(call, after);
-        // or one person could lower by a note what two have counted
-        const { resolvedQuantity, witnessedQuantity } = after;
-        if (isAgreed(after) && resolvedQuantity !== null && resolvedQuantity !== witnessedQuantity)
-          throw new BadRequest(`Two people have counted ${witnessedQuantity}. If that was wrong, count again.`);
-        const by = [after.countedBy, after.createdBy];
-        checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
-        if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);
           after.expectedQuantity = total([after.countedQuantity, moved]);
         }
+        // or one person could lower by a note what two have counted
+        const { resolvedQuantity, witnessedQuantity } = after;
+        if (isAgreed(after) && resolvedQuantity !== null && resolvedQuantity !== witnessedQuantity)
+          throw new BadRequest(`Two people have counted ${witnessedQuantity}. If that was wrong, count again.`);
+        if (isFinished && isOpen(after) && !call.session.isServer) checkLast(call, after);
+        const by = [after.countedBy, after.createdBy];
+        checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
+        if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
         if (isChanged(before, after, 'witnessedAt'))
           after.recordedQuantity = after.witnessedAt ? recordedAt(call, after) : null;
         keepRecorded(call, medicationInventoryItemId);

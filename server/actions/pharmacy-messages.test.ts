@@ -366,9 +366,12 @@ test('when the strength of a prescription is corrected, so is that of the packag
   // the row shows the strength in both cases
   for (const message of messages)
     await accept(message.id, message.proposals[0]!, { amount: '30', amountTypeId: 'qty', strength: '5 mg' });
-  const asked = 'Packages that stay at 5 mg: #2. Correct them, too, if their labels say 10 mg.';
-  await assert.rejects(correct(today, '10'), { message: asked });
-  await correct(today, '10', { $confirmed: [asked] });
+  const asked = [
+    'Packages that stay at 5 mg: #2. Correct them, too, if their labels say 10 mg.',
+    'Packages that become 10 mg, too: #1. Correct them if their labels say 5 mg.',
+  ];
+  await assert.rejects(correct(today, '10'), { message: asked.join(' ') });
+  await correct(today, '10', { $confirmed: asked });
   assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg']);
   await correct(await change(today, schedulesFrom(7, '20')), '20');
   assert.deepEqual(await strengths(), ['1: 10 mg', '2: 5 mg'], 'what is planned has tablets of its own');

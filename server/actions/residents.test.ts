@@ -211,6 +211,19 @@ test('who comes back from the hospital is due for medications at once, and keeps
   assert.equal((await tasks()).length, before + 28);
 });
 
+test('whoever left later than was entered at first has the doses until then, to be recorded', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-4), times: [{ time: '08:00' }, { time: '20:00' }] }];
+  const drug = { genericName: 'Example', strength: '5', measurementId: 'mg' };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  const left = async (dischargedAt: string) => {
+    const $actions = [{ deactivateResident: { deactivatedAt: dischargedAt } }];
+    await admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt }, { $actions });
+    return total('medication-tasks', { medicationId });
+  };
+  assert.deepEqual([await left(on(-3, 12)), await left(on(-2, 12)), await left(on(-3, 12))], [3, 5, 3]);
+});
+
 test('moving a resident copies everything that the next facility needs', async () => {
   const residentId = await someone('Berg');
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
@@ -417,6 +430,16 @@ test('what is left of the day goes on after a move, and what was done is not due
     const [task] = (await ofToday(admin, { carePlanItemId: id })).data;
     await caregiver.patch('care-tasks', task.id, { currentState: 'completed' });
   }
+  // at another time from tomorrow on, and then from today
+  const walk = await create('Walk', { ...of, typeId: 'specific', times: [{ time: '00:30' }] });
+  const [done] = (await ofToday(admin, { carePlanItemId: walk.id })).data;
+  await caregiver.patch('care-tasks', done.id, { currentState: 'completed' });
+  for (const changes of [{ dtstart: on(1), times: [{ time: '23:57' }] }, { dtstart: on(0) }]) {
+    const query = { carePlanItemId: walk.id, $sort: { dtstart: 1 } };
+    const schedules = (await admin.find('care-plan-item-schedules', query)).data;
+    Object.assign(schedules.at(-1), changes);
+    await admin.patch('care-plan-items', walk.id, { schedules });
+  }
   const moveResident = { toFacilityId: ids.B, movedAt: new Date().toISOString(), copyLogsSinceMove: false };
   await admin.patch('residents', residentId, {}, { $actions: [{ moveResident }] });
 
@@ -427,6 +450,7 @@ test('what is left of the day goes on after a move, and what was done is not due
     'Turn completed null',
     'Company completed null',
     'Company scheduled null',
+    'Walk completed null',
     'Turn scheduled null',
     'Bath completed null',
   ]);
@@ -450,6 +474,27 @@ test('of two doses at one hour, the one that was given before a move is not due 
   const doses = (await elsewhere.find('medication-tasks', there)).data.map((task: any) => task.medicationSchedule.dose);
   assert.deepEqual(doses[0], { value: '2.5' });
   assert.deepEqual(new Set(doses.slice(1).map(({ value }: any) => value)), new Set(['5', '2.5']));
+});
+
+test('what was given or done for the last time before a move is not due once more', async () => {
+  const residentId = await someone('Yates');
+  const until = on(2);
+  const everyThirdDay = { frequencyTypeId: 'daily', dtstart: on(-1), until, times: [{ time: '23:59' }] };
+  const dose = { doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '5' } };
+  const drug = { genericName: 'Example', strength: '5', measurementId: 'mg', formId: 'tablet' };
+  const schedules = [{ ...everyThirdDay, frequencyTypeId: 'interval', dayInterval: 3, ...dose }];
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  await admin.create('care-plan-items', {
+    residentId,
+    name: 'Bandage',
+    schedules: [{ ...everyThirdDay, interval: 3, typeId: 'specific' }],
+  });
+  const ahead = { scheduledFor: { $gte: on(0) } };
+  assert.equal(await total('medication-tasks', { medicationId, ...ahead }), 0);
+  await admin.patch('residents', residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.B } }] });
+  const there = { 'resident.lastName': 'Yates', ...ahead };
+  assert.equal((await elsewhere.find('medication-tasks', there)).total, 0);
+  assert.equal((await elsewhere.find('care-tasks', { ...there, 'carePlanItem.name': 'Bandage' })).total, 0);
 });
 
 test('as-needed doses from before a move keep their distance to those in the next facility', async () => {

@@ -11,7 +11,7 @@ import { readTime } from '../records/read-time.ts';
 import { fieldsOf, isChanged, type Fields } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { isDecisive } from './logs/reading-of-dose.ts';
-import { bringBack } from './medications/as-needed.ts';
+import { bringBack, hasMoved } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 import { askIfRenamed } from './logs/renamed.ts';
 import { askAboutNews } from './residents/recorded-since.ts';
@@ -86,6 +86,16 @@ function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, update
   }
 }
 
+/** Whoever left later than was entered at first had doses until then, and they can still be recorded. */
+function stayedLonger(call: Call, before: Resident, after: Resident) {
+  if (after.statusId === 'active' || before.statusId !== after.statusId) return;
+  const name = after.statusId === 'deceased' ? 'deceasedAt' : 'dischargedAt';
+  const [was, is] = [before[name], after[name]];
+  if (!was || !is || Date.parse(is) <= Date.parse(was)) return;
+  for (const medication of call.list('medications', { residentId: after.id, active: true }))
+    if (!hasMoved(call, medication)) planLater(call, medication.id, call.inZone(was));
+}
+
 export default {
   records: {
     residents: {
@@ -96,7 +106,7 @@ export default {
         askIfSamePerson(call, before, after);
         // back from the hospital, the medications of today are due today
         if (before && before.statusId !== 'active' && after.statusId === 'active') returned(call, before);
-        if (before) return;
+        if (before) return stayedLonger(call, before, after);
         for (const logTypeId of Object.keys(logDetails) as LogTypeId[])
           call.create('residentLogTypes', { residentId: after.id, logTypeId });
       },

@@ -6,8 +6,16 @@ import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
+import { isChanged } from '../../records/relations.ts';
 import { followContact, forgetContact, personWith, type Identity } from './signers.ts';
-import { emailSigningLink, endTimeToSign, firstWindow, windowOf } from './signing-links.ts';
+import {
+  emailSigningLink,
+  endTimeToSign,
+  firstWindow,
+  followDueDate,
+  resumeTimeToSign,
+  windowOf,
+} from './signing-links.ts';
 import { formOf, templateOf } from './versions.ts';
 
 type Participant = Records['documentParticipants'];
@@ -37,10 +45,15 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
-        if (before?.statusId === 'deceased' || after.statusId !== 'deceased') return;
+        if (!isChanged(before, after, 'statusId', 'deceasedAt')) return;
+        if (before && (before.statusId === 'deceased' || after.statusId === 'active')) resumeTimeToSign(call, before);
+        if (after.statusId !== 'deceased') return;
         const endedAt = after.deceasedAt ?? new Date().toISOString();
         endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
       },
+    },
+    documents: {
+      rule: (call, before, after) => void (before && isChanged(before, after, 'dueAt') && followDueDate(call, after)),
     },
     residentContacts: { rule: followContact, removal: forgetContact },
     medicalProfessionals: { rule: followContact },

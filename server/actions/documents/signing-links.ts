@@ -25,15 +25,37 @@ export function endTimeToSign(
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
-  call.asServer().patchAll('documentParticipants', { documentId: { $in } }, { signingTokenExpirationDate });
+  const open = { documentId: { $in }, signingTokenExpirationDate: { $gt: new Date().toISOString() } };
+  call.asServer().patchAll('documentParticipants', open, { signingTokenExpirationDate });
 }
+
+const untilDue = (call: Call, { dueAt }: Records['documents']) =>
+  dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
 
 /** The first link to a document lasts until the document is due, or longer. */
 export function firstWindow(call: Call, documentId: string) {
-  const { dueAt } = call.get('documents', documentId);
-  const due = dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
+  const due = untilDue(call, call.get('documents', documentId));
   const usual = windowOf(call)!;
   return due && due > usual ? due : usual;
+}
+
+/** The death or the move was a mistake: links that ended with it open their documents again. */
+export function resumeTimeToSign(call: Call, { id: residentId, deceasedAt, dischargedAt }: Records['residents']) {
+  const endedAt = deceasedAt ?? dischargedAt;
+  if (!endedAt) return;
+  const server = call.asServer();
+  const ended = { 'document.residentId': residentId, signingTokenExpirationDate: endedAt };
+  for (const { id, documentId } of server.list('documentParticipants', ended))
+    server.patch('documentParticipants', id, { signingTokenExpirationDate: firstWindow(server, documentId) });
+}
+
+/** It still does when the document gets a later date, unless the time to sign is over. */
+export function followDueDate(call: Call, document: Records['documents']) {
+  const signingTokenExpirationDate = untilDue(call, document);
+  if (!signingTokenExpirationDate) return;
+  const isOpen = { $gt: new Date().toISOString(), $lt: signingTokenExpirationDate };
+  const who = { documentId: document.id, signedAt: null, signingTokenExpirationDate: isOpen };
+  call.asServer().patchAll('documentParticipants', who, { signingTokenExpirationDate });
 }
 
 /**

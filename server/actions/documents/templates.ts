@@ -49,6 +49,10 @@ export default {
       rule(call, before, after) {
         if (isChanged(before, after, 'creationRule'))
           call.atEnd(`creation rule ${after.id}`, () => applyCreationRule(call, after));
+        // a person's packet can't be renamed by itself
+        const { id: documentTemplatePacketId, name, description } = after;
+        if (before && isChanged(before, after, 'name', 'description'))
+          call.patchAll('documentPackets', { documentTemplatePacketId }, { name, description });
       },
       /** The packets that people got from it stay, and are their own from now on. */
       removal: (call, { id }) =>

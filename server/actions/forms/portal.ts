@@ -22,7 +22,7 @@ function visitorOf(caller: Call, { accessToken }: Fields) {
   const [first] = invited;
   if (!first)
     throw new Forbidden(
-      'This link has expired or was replaced by a newer one. Ask the facility to send you a new link.',
+      'This link has expired or was replaced. Open the newest link from your email, or ask the facility for a new one.',
     );
   const { orgId, facilityId, facilityUserId } = first;
   const call = caller.as({ ...serverIn(orgId!, facilityId, facilityUserId), serverUrl: caller.session.serverUrl });

@@ -87,9 +87,9 @@ function signaturesOf(call: Call, documentId: string): PdfBlock[] {
   });
 }
 
-/** Whose form it is, by the name and the birthday on it: the records may have been corrected since somebody signed. */
+/** Whose form it is, by the name and the birthday on it: the records may say something else. */
 function ownerOf(call: Call, document: Records['documents']) {
-  const facts = initialData(call, document);
+  const facts = { ...initialData(call, document), ...document.formData };
   const [resident] = call.list('residents', { id: document.residentId ?? '', $eager: { room: true } });
   const name =
     facts['resident_name'] ||

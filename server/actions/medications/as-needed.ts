@@ -60,6 +60,8 @@ function nextOnes(call: Call, { batchId }: Medication) {
   }));
 }
 
+export const hasMoved = (call: Call, medication: Medication) => nextOnes(call, medication).length > 0;
+
 /** A dose can still be recorded, corrected or removed here after its resident has moved: the next facility learns of it. */
 export function tellNextFacility(call: Call, medication: Medication) {
   for (const { next, there } of nextOnes(call, medication)) {

@@ -116,16 +116,22 @@ export function correctMedication(caller: Call, before: Medication, after: Medic
   const alike = call
     .list('medicationInventoryItems', { medicationBatchId })
     .filter((one) => isMistaken(one.strength, mistaken));
-  const kept: string[] = [];
+  const [kept, corrected]: [string[], string[]] = [[], []];
   for (const { id, amountMeasurementId, itemNumber, emptyOn, ...item } of alike) {
-    if (isUnit || (item.hasPrescribedStrength && item.medicationId === medicationId))
+    const follows = isUnit || (item.hasPrescribedStrength && item.medicationId === medicationId);
+    if (follows)
       call.patch('medicationInventoryItems', id, {
         strength,
         ...(amountMeasurementId === from && { amountMeasurementId: to ?? null }),
       });
-    else if (!emptyOn && isInForce) kept.push(`#${itemNumber}`);
+    // a mistaken unit was never on a label
+    if (!isUnit && !emptyOn && isInForce) (follows ? corrected : kept).push(`#${itemNumber}`);
   }
-  // their form may have suggested the mistaken one
-  const question = `Packages that stay at ${mistaken}: ${kept.join(', ')}. Correct them, too, if their labels say ${strength}.`;
-  if (kept.length) askBeforeSaving(caller, question);
+  // their form may have suggested the mistaken one, and only their labels tell
+  const stay = `Packages that stay at ${mistaken}: ${kept.join(', ')}. Correct them, too, if their labels say ${strength}.`;
+  const follow = `Packages that become ${strength}, too: ${corrected.join(', ')}. Correct them if their labels say ${mistaken}.`;
+  caller.atEnd(`strengths of packages of ${medicationBatchId}`, () => {
+    if (kept.length) askBeforeSaving(caller, stay);
+    if (corrected.length) askBeforeSaving(caller, follow);
+  });
 }

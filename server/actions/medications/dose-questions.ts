@@ -1,7 +1,8 @@
 import { countsFor, givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
-import { isTooSoon } from '../../../src/core/time/too-soon.ts';
+import { counted } from '../../../src/core/helpers/plural.ts';
+import { isTooClose, isTooSoon } from '../../../src/core/time/too-soon.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Medication, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
@@ -81,13 +82,24 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     const { last, next } = lastAndNext(call, batchId) ?? {};
     if (!last || !next || next === due?.next) return;
     const version = versionAt(versionsOf(call, batchId), next);
-    if (!version || !isTooSoon(last.scheduledFor, next, schedulesOf(version), call.now().zoneName!)) return;
+    if (!version) return;
+    const [schedules, zone] = [schedulesOf(version), call.now().zoneName!];
     const giving = givingOf(last);
-    const dayOf = (time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
+    if (isTooSoon(last.scheduledFor, next, schedules, zone)) {
+      const dayOf = (time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
+      const given = isTold
+        ? sentence(call, giving.by, `gave ${name} on ${dayOf(giving.at)}`, null)
+        : `A dose was given on ${dayOf(giving.at)}.`;
+      return askBeforeSaving(caller, `${given} It would be due again on ${dayOf(next)}.`);
+    }
+    // given late, and due earlier than before: days don't tell how close they are
+    const isEarlier = !due || next < due.next;
+    if (!isEarlier || !isTooClose(Date.parse(giving.at), Math.max(Date.parse(next), Date.now()), schedules, zone))
+      return;
     const given = isTold
-      ? sentence(call, giving.by, `gave ${name} on ${dayOf(giving.at)}`, null)
-      : `A dose was given on ${dayOf(giving.at)}.`;
-    askBeforeSaving(caller, `${given} It would be due again on ${dayOf(next)}.`);
+      ? sentence(call, giving.by, `gave ${name}`, giving.at)
+      : `A dose was given at ${timeOf(call, giving.at)}.`;
+    askBeforeSaving(caller, `${given} It would be due again at ${timeOf(call, next)}.`);
   }
 
   return (changed: Medication) =>
@@ -95,5 +107,29 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
       const name = medicationName(changed);
       askAboutLeftOut(name);
       askAboutTooSoon(name);
+    });
+}
+
+/**
+ * Begins before a correction. The returned function asks about what a mistyped day does: doses of past days that nobody can have
+ * given, or none for weeks.
+ */
+export function watchPlan(caller: Call, { id, batchId: medicationBatchId }: Medication) {
+  const call = caller.asServer();
+  const [today, now] = [call.now().startOf('day').toISO()!, call.now().toISO()!];
+  const countOpen = (scheduledFor: { $lt: string } | { $gte: string }) =>
+    call.count('medicationTasks', { medicationBatchId, currentState: 'created', scheduledFor });
+  const countBoth = () => [countOpen({ $lt: today }), countOpen({ $gte: now })] as const;
+  const [past, ahead] = countBoth();
+  return () =>
+    caller.atEnd(`plan of ${medicationBatchId}`, () => {
+      const [pastNow, aheadNow] = countBoth();
+      const missed = `${counted(pastNow - past, 'dose')} of past days would count as missed.`;
+      const advice = 'If the prescription has changed, go back, and choose "Prescription Changed".';
+      if (pastNow > past) askBeforeSaving(caller, `${missed} ${advice}`);
+      const { isPrn, schedules } = versionsOf(call, medicationBatchId).find((one) => one.id === id)!;
+      // without schedules, its user knows
+      if (ahead && !aheadNow && !isPrn && schedules.length)
+        askBeforeSaving(caller, `No dose would be due in the next ${plannedAhead.days} days.`);
     });
 }

@@ -1,3 +1,4 @@
+import type { DateTime } from 'luxon';
 import { pairs } from '../../../src/core/doses/replaced.ts';
 import { schedulesOf } from '../../../src/core/doses/versions-in-force.ts';
 import { occurrences } from '../../../src/core/time/occurrences.ts';
@@ -11,18 +12,16 @@ import { isRecorded } from './plan.ts';
 /**
  * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
  * that day that has no record. What was omitted only counts for a time that has passed: refused in the morning, a dose is still
- * due in the evening.
+ * due in the evening. `freed` is the time of a dose that was taken back.
  */
-export function keepRecords(caller: Call, schedule: MedicationSchedule) {
+export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: DateTime) {
   const call = caller.asServer();
   const { id: medicationScheduleId, medicationId } = schedule;
-  const recorded = call.list('medicationTasks', { medicationScheduleId, ...isRecorded, $sort: { scheduledFor: 1 } });
+  const ofDay = { $gte: freed?.startOf('day').toUTC().toISO(), $lte: freed?.endOf('day').toUTC().toISO() };
+  const known = { ...isRecorded, ...(freed && { scheduledFor: ofDay }) };
+  const recorded = call.list('medicationTasks', { medicationScheduleId, ...known, $sort: { scheduledFor: 1 } });
   const medicationBatchId = recorded[0]?.medicationBatchId ?? null;
-  const others = call.list('medicationTasks', {
-    medicationBatchId,
-    medicationId: { $ne: medicationId },
-    ...isRecorded,
-  });
+  const others = call.list('medicationTasks', { medicationBatchId, medicationId: { $ne: medicationId }, ...known });
   const taken = new Set([...recorded, ...others].map(({ scheduledFor }) => scheduledFor));
   const now = new Date().toISOString();
   const moves = new Map<string, string>();
@@ -44,6 +43,7 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule) {
       ({ currentState }) => (['pop', 'pass'].includes(currentState) ? 'taken' : 'omitted'),
     );
     move(lost.get('taken') ?? [], times);
+    if (freed) continue; // what was refused before doesn't settle it
     move(
       lost.get('omitted') ?? [],
       times.filter((time) => time <= now),
@@ -53,6 +53,18 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule) {
   removeTasks(call, 'medicationTasks', open);
   const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/**
+ * A dose was taken back. Another one of its day that was given, and whose own time was lost in a correction, counts for it now.
+ * One that depends on a log keeps its place: it is only taken back to be recorded anew.
+ */
+export function fillPlace(call: Call, { medicationScheduleId, scheduledFor }: MedicationTask) {
+  const [schedule] = call.list('medicationSchedules', { id: medicationScheduleId });
+  if (!schedule || schedule.doseTypeId === 'log') return;
+  call.atEnd(`place of ${scheduledFor} in ${schedule.id}`, () =>
+    keepRecords(call, schedule, call.inZone(scheduledFor)),
+  );
 }
 
 /**

@@ -12,7 +12,7 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { isChanged, only, unstamped, without, type Fields } from '../../records/relations.ts';
 import { correctMedication, keepStrengths } from './corrections.ts';
-import { watchDoses } from './dose-questions.ts';
+import { watchDoses, watchPlan } from './dose-questions.ts';
 import { versionsOf } from './in-force.ts';
 import { isRecorded, startOf, timing } from './plan.ts';
 import { askAboutPlanned } from './planned-changes.ts';
@@ -222,15 +222,20 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (payload !== true) return { editType: changes.schedules ? effectOf(call, before, changes.schedules) : 'CLEAN' };
   keepStrengths(call, batchId);
   const [askAboutDoses, keepDays] = [watchDoses(call, medication), watchDays(call, medication)];
+  const askAboutPlan = watchPlan(call, medication);
   const edited = call.patch('medications', medicationId, { ...changes, ...signed(call) });
   for (const schedule of call.list('medicationSchedules', { medicationId })) {
     const known = before.find((one) => one.id === schedule.id);
     if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
   }
   keepDays();
+  // what concerns today comes first
   askAboutDoses(edited);
-  askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes));
+  askAboutPlan();
   correctMedication(call, medication, edited);
+  call.atEnd(`planned changes of ${batchId}`, () =>
+    askAboutPlanned(call, { ...medication, schedules: before }, Object.keys(changes)),
+  );
   return edited;
 };
 

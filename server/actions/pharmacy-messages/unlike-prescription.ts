@@ -1,7 +1,7 @@
 import type { Prescribed } from '../../../src/core/doses/prescribed.ts';
 import { isSameDrug } from '../../../src/core/doses/same-drug.ts';
 import { formatNumber, formatOwnStrength, medicationName, medicationStrength } from '../../../src/core/doses/texts.ts';
-import { tooManyTablets } from '../../../src/core/doses/too-many-tablets.ts';
+import { oddTablets } from '../../../src/core/doses/odd-tablets.ts';
 import { isSameStrength } from '../../../src/core/doses/with-units.ts';
 import type { Medication, MedicationInventoryItem, PharmacyApiMessage } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
@@ -69,12 +69,12 @@ export function askAboutStrength(call: Call, { medicationBatchId, strength }: Me
   for (const medication of prescribed ? versionsAhead(prescribed) : []) {
     const schedules = call.list('medicationSchedules', { medicationId: medication.id, isActive: true });
     const doses = medication.isPrn ? [medication] : schedules;
-    const [most] = doses.flatMap((one) => tooManyTablets(one, medication, strength) ?? []);
-    if (!most) continue;
+    const [number] = doses.flatMap((one) => oddTablets(one, medication, strength) ?? []);
+    if (!number) continue;
     const packaged = formatOwnStrength(strength, medication.measurementId, medication.formId);
     return askFirst(
       call,
-      `A dose of ${medicationName(medication)} would be ${formatNumber(most)} x ${packaged}. Is this strength right?`,
+      `A dose of ${medicationName(medication)} would be ${formatNumber(number)} x ${packaged}. Is this strength right?`,
       'Compare the number and its unit with the label.',
     );
   }

@@ -19,7 +19,8 @@ export function schedulesFrom(relocation: Relocation, schedules: Entry[], copies
     const [next] = occurrences(schedule, from, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
     const dtstart = relocation.sameDay((day && day > from ? day : from).toISO()!);
-    return [{ ...fields, dtstart }];
+    // one whose last time has passed would begin its rhythm anew
+    return [{ ...fields, dtstart, ...(!next && schedule.until && { until: dtstart }) }];
   });
 }
 
@@ -27,11 +28,17 @@ export function schedulesFrom(relocation: Relocation, schedules: Entry[], copies
 export function copyCarePlan(relocation: Relocation, residentId: string) {
   const { here, there, movedAt } = relocation;
   const day = DateTime.fromISO(movedAt, { zone: here.now().zone }).startOf('day').toUTC().toISO()!;
-  const plan = { residentId, isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
-  for (const { carePlanItemSchedules, ...item } of here.list('carePlanItems', plan)) {
+  const plan = { residentId, isActive: true, $eager: { carePlanItemSchedules: true } } as const;
+  for (const { carePlanItemSchedules: all, ...item } of here.list('carePlanItems', plan)) {
     const copies = new Map<string, string>();
-    const schedules = schedulesFrom(relocation, carePlanItemSchedules, copies);
+    const active = all.filter(({ isActive }) => isActive);
+    const schedules = schedulesFrom(relocation, active, copies);
     relocation.copy('carePlanItems', item, { schedules });
+    // what was done before a change of today counts for the schedule that replaced its own
+    for (const { id, seriesId } of all) {
+      const next = seriesId && active.find((one) => one.seriesId === seriesId && copies.has(one.id));
+      if (next && !copies.has(id)) copies.set(id, copies.get(next.id)!);
+    }
     const done = { carePlanItemId: item.id, currentState: { $ne: 'scheduled' }, scheduledFor: { $gte: day } } as const;
     const tasks = here.list('careTasks', done).flatMap((task) => {
       const carePlanItemScheduleId = copies.get(task.carePlanItemScheduleId);

@@ -23,3 +23,7 @@ it.each([
   const found = reinterpreted(dose, unit, of(before, measurement, form), of(now, measurement, form));
   expect(found && [found.dose, found.now, found.was].map(plain)).toEqual(expected);
 });
+
+it('has nothing to say about a dose whose tablets became capsules', () => {
+  expect(reinterpreted('25', 'mg', of('25', 'mg', 'tablet'), of('25', 'mg', 'capsule'))).toBeUndefined();
+});

@@ -61,7 +61,9 @@ export function reinterpreted(
   before: MeasuredMedication,
   now: MeasuredMedication,
 ): Reinterpreted | undefined {
-  const [old, next] = [before, now].map((medication): AmountContext => ({ medication, doseMeasurementId }));
+  // 25 mg are as many capsules as they were tablets
+  const sameForm = { ...before, formId: now.formId };
+  const [old, next] = [sameForm, now].map((medication): AmountContext => ({ medication, doseMeasurementId }));
   const isByDrug = isDosedByDrug(next!);
   if (isByDrug && !isToldByStrength(next!)) return undefined;
   const [was, is] = [old!, next!].map((context) => (isByDrug ? taken : drugIn)(text, context));

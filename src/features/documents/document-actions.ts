@@ -195,7 +195,7 @@ export class DocumentActions {
   private async removeFile(document: DocumentVM) {
     const { id, fileId } = document;
     const message = `${endedByFile(document)} The file will be permanently deleted. Do you want to proceed?`.trim();
-    if (fileId && (await this.overlay.confirm(message, { title: 'Delete file?', danger: true })))
+    if (fileId && (await this.overlay.mayGoOn(message, { title: 'Delete file?', goOn: 'Delete', goBack: 'Keep' })))
       this.store.dispatch(events.removeFile({ id, fileId }));
   }
 

@@ -1,4 +1,5 @@
 import { FormScreen, startForms } from '../../ui/forms/testing/form-screen';
+import VrmDocumentCompletionForm from './completion/completion.form';
 import VrmDocumentTemplateForm from './library/template.form';
 import VrmPacketForm from './packets/packet.form';
 import { documentOwner } from './person/person-frame';
@@ -24,6 +25,18 @@ describe('a template', () => {
       residentStage: null,
       schedule: { renewalInterval: 'never', deadlineInterval: 'noDeadline', anchor: null },
     });
+  });
+
+  it('keeps who gets it after a wrong tap', async () => {
+    const schedule = { renewalInterval: 'annually', deadlineInterval: 'week', anchor: 'residentBirthDate' };
+    const rest = { level: 'fac', type: 'lic', residentStage: 'residentAdmission', schedule };
+    const template = { id: 't', name: 'Wishes', scope: 'res', requirement: 'residentPrn', ...rest };
+    const screen = await FormScreen.open(VrmDocumentTemplateForm, { template });
+    await screen.choose('Intended For', 'Employee');
+    await screen.choose('Intended For', 'Resident');
+    await screen.type('Name', 'Last wishes');
+    await screen.press('Update');
+    expect(last().data).toEqual({ name: 'Last wishes' });
   });
 
   it('offers no days that it has no field for, except those it has, and keeps an emptied stage', async () => {
@@ -58,6 +71,22 @@ describe('a template', () => {
     world.answers.yes = true;
     await screen.press('Update');
     expect(last().data).toEqual({ requirement: 'optional', schedule: { ...schedule, renewalInterval: 'monthly' } });
+  });
+});
+
+it('the date of completion can be typed key by key, also after midnight', async () => {
+  vi.useFakeTimers({ now: new Date('2025-03-11T06:58:00Z'), toFake: ['Date'] });
+  const template = { schedule: { renewalInterval: 'annually', anchor: 'documentCompletion' } };
+  const document = { id: 'd', displayName: 'Flu shot', status: 'new', template };
+  const screen = await FormScreen.open(VrmDocumentCompletionForm, { document });
+  vi.setSystemTime(new Date('2025-03-11T07:02:00Z'));
+  await screen.type('Completion Date', ''); // half typed
+  await screen.type('Completion Date', '2025-03-11');
+  await screen.press('Submit');
+  vi.useRealTimers();
+  expect(world.result()).toMatchObject({
+    expirationStrategy: 'completion',
+    statusChangedAt: '2025-03-11T07:00:00.000Z',
   });
 });
 

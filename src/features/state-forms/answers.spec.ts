@@ -1,7 +1,8 @@
-import { Field, fields, isField, readOnly, staffMember, text } from '../../ui/forms/fields';
+import { withDependentValues } from '../../ui/forms/dependent-values';
+import { Field, fields, isField, KeyedField, readOnly, staffMember, text } from '../../ui/forms/fields';
 import { complaint } from '../../ui/forms/validation';
-import { valuesOf } from '../../ui/forms/values';
-import { answersToSave, shownAnswers, withoutFacts } from './answers';
+import { evaluate, valuesOf } from '../../ui/forms/values';
+import { answersToSave, shownAnswers, withoutFacts, withRecordHints } from './answers';
 import { deathReport } from './forms/death-report';
 import type { Answers, Surroundings } from './forms/shared-fields';
 import { fitted } from './sign/signature';
@@ -78,6 +79,21 @@ it('an empty answer does not hide an allergy that the records know', () => {
   expect(withoutFacts(items, { allergies: '' })).toEqual({});
 });
 
+it('an answer that differs from the records says below what they say, as they may have been corrected since', () => {
+  const items = fields<Answers>({ allergies: text('Allergies', { hint: 'Medication only' }) });
+  const hint = (shown: string, allergies: string | undefined) => {
+    const [field] = withRecordHints(
+      items,
+      ({ key }, answers) => answers[key] ?? '',
+      () => ({ allergies: shown }),
+      () => ({ allergies }),
+    );
+    return evaluate((field as KeyedField).hint, {});
+  };
+  expect(hint('None known', 'Sulfa')).toBe("The resident's record says: Sulfa");
+  expect([hint('Sulfa', 'Sulfa'), hint('Nuts', undefined)]).toEqual(['Medication only', 'Medication only']);
+});
+
 it('a report that was opened before midnight takes the time and the day after it', () => {
   vi.useFakeTimers({ now: new Date('2026-03-03T07:50:00Z') });
   const items = deathReport({ me: 'me' } as Surroundings);
@@ -89,6 +105,15 @@ it('a report that was opened before midnight takes the time and the day after it
   expect(complaints('2026-03-03T08:10:00Z')).toEqual([undefined, undefined, undefined]);
   expect(complaints('2026-03-05T08:10:00Z').every(Boolean)).toBe(true);
   vi.useRealTimers();
+});
+
+it('a report that a visitor has begun is submitted by the colleague who goes on with it', () => {
+  const items = deathReport({ me: 'me', mayRecordForOthers: false } as Surroundings);
+  const submittedBy = (submittedById: string | null) => {
+    const values = valuesOf(items, shownAnswers(items, { ...open, formData: { submittedById } }));
+    return withDependentValues(items, values, values)['submittedById'];
+  };
+  expect([submittedBy(null), submittedBy('Dana')]).toEqual(['me', 'Dana']);
 });
 
 it('a signature keeps its shape on a pad of another size, and is never cut off', () => {

@@ -1,8 +1,9 @@
 import type { DocumentRecord } from '../../data/entities/records';
 import { identified, isSame } from '../../core/helpers/merged';
 import { without } from '../../core/helpers/without';
-import { isField, Items } from '../../ui/forms/fields';
-import { cleaned, isEmpty, valuesOf } from '../../ui/forms/values';
+import type { AnswerText } from '../../ui/forms/answer-text';
+import { isField, type Item, Items } from '../../ui/forms/fields';
+import { cleaned, evaluate, isEmpty, valuesOf } from '../../ui/forms/values';
 import { Answers, emptyAddress } from './forms/shared-fields';
 
 /** Postal codes are stored as numbers, except where that would lose a zero. */
@@ -66,6 +67,20 @@ export function shownAnswers(items: Items<Answers>, document: FilledIn) {
   delete answers['submitToLicensing'];
   return withPostalCode(answers, toText);
 }
+
+/** Below an answer that differs from the records, the form says what they say: they may have been corrected since. */
+export const withRecordHints = (items: Items<Answers>, text: AnswerText, shown: () => Answers, known: () => Answers) =>
+  items.map((item): Item => {
+    // all others would be drawn again at each keystroke
+    if (!isField(item) || isEmpty(known()[item.key])) return item;
+    const hint = (answers: Answers) => {
+      const record = text(item, known());
+      return record && record !== text(item, shown())
+        ? `The resident's record says: ${record}`
+        : evaluate(item.hint ?? '', answers);
+    };
+    return { ...item, hint };
+  });
 
 /** The questions that two states of a form answer differently. */
 export function changedQuestions(items: Items<Answers>, before: FilledIn, after: FilledIn) {

@@ -1,9 +1,11 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
+import type { FieldState } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
 import { endedSignatures, isFormLocked, isForFamily } from '../../core/documents/signing';
 import { merged } from '../../core/helpers/merged';
+import { without } from '../../core/helpers/without';
 import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
@@ -33,6 +35,8 @@ export interface FormRequests {
 }
 
 const SAVED_FOR = 3000;
+const NOT_SAVED = 'Your answers were not saved';
+const isRefusal = (error: unknown): error is ServerError => (error as Partial<ServerError>).code === 403;
 const loadPad = () => import('./sign/signature-pad.modal');
 /** How often a save begins anew because somebody else was faster. */
 const ATTEMPTS = 5;
@@ -58,7 +62,9 @@ export class FormEditor {
   readonly isDeleted = computed(
     () => this.me() === this.reader && !this.all().some(({ id }) => id === this.given().id),
   );
-  readonly isClosed = computed(() => this.isDeleted() || isClosed(this.document()));
+  /** A visitor's link has expired, or was replaced by a newer one. */
+  readonly isLinkOver = signal(false);
+  readonly isClosed = computed(() => this.isDeleted() || this.isLinkOver() || isClosed(this.document()));
   readonly signers = computed(() => signersOf(this.document()));
   /** The only questions that the user may answer; `undefined` if they fill in the whole form. */
   readonly ownQuestions = computed(() => (this.isClosed() ? [] : ownQuestions(this.document())));
@@ -76,7 +82,7 @@ export class FormEditor {
   /** A report can be sent to the agency without any other change. */
   readonly canSave = computed(() => !this.isSaving() && !this.isClosed() && (this.isUnsaved() || this.isSubmitting()));
 
-  /** What was typed here and can't be saved any more, because somebody else has closed the form. */
+  /** What was typed here and can't be saved any more, because somebody else has closed the form, or the link is over. */
   readonly tooLate = computed(() =>
     this.isClosed() ? changedAnswers(this.items, this.draft.start(), this.draft.record(), this.text) : [],
   );
@@ -100,6 +106,7 @@ export class FormEditor {
     private readonly given: () => DocumentVM,
     private readonly items: Items<Answers>,
     private readonly requests: FormRequests,
+    private readonly inPortal: boolean,
   ) {
     this.draft = new Draft<Answers>(items, () => shownAnswers(items, this.document()), {
       locked: (key) => this.ownQuestions()?.includes(key) === false,
@@ -133,20 +140,39 @@ export class FormEditor {
   }
 
   /**
-   * Saves the answers at once and in silence, because a phone may drop a page that nobody sees. What needs a question or a
-   * correction stays in the form, and so does a signature.
+   * Saves the answers at once and in silence, because a phone may drop the page, and a link may end. What needs a question or
+   * a correction stays in the form, and so does a signature.
    */
   keep() {
-    const isReady =
-      !this.saving &&
-      !this.keeping &&
-      !this.isClosed() &&
-      this.hasAnswered() &&
-      !this.isSubmitting() &&
-      !this.errors(false).length &&
-      !this.draft.replaced().length &&
-      !this.endsSignatures().length;
-    if (isReady) this.keeping = this.submit({ isQuiet: true }).finally(() => (this.keeping = undefined));
+    if (!this.saving && !this.keeping) this.keeping = this.keepNow().finally(() => (this.keeping = undefined));
+  }
+
+  private async keepNow() {
+    // a refusal brings the answers of others along
+    for (let attempt = 1; attempt <= ATTEMPTS && this.mayKeep(); attempt++)
+      if ((await this.submit({ isQuiet: true, mayRepeat: true })) !== 'outdated') return;
+  }
+
+  private mayKeep() {
+    const kept = without(this.draft.edited(), ...this.unfinished());
+    const isAnswered = this.hasAnswered() && Object.keys(kept).length > 0;
+    return isAnswered && !this.isSubmitting() && !this.endsSignatures().length;
+  }
+
+  /**
+   * The fields that are not saved in silence: with an error, with another answer by somebody else, and a number that would
+   * disappear half typed, because it isn't shown once it is stored.
+   */
+  private unfinished() {
+    const tree = this.draft.tree as Record<string, () => FieldState<unknown>>;
+    const rivals = this.draft.replaced().map(({ path }) => path[0]);
+    const isUnfinished = (key: string) =>
+      key === 'resident_ssn' ||
+      rivals.includes(key) ||
+      tree[key]!()
+        .errorSummary()
+        .some(({ kind }) => kind !== MISSING);
+    return this.items.filter(isField).flatMap(({ key }) => (isUnfinished(key) ? key : []));
   }
 
   private async saveNow(complete: boolean) {
@@ -157,7 +183,7 @@ export class FormEditor {
       await this.keeping;
       for (let attempt = 1; ; attempt++) {
         // others may have answered since, and a save replaces all answers
-        if (!(await this.refresh('Your answers were not saved'))) return false;
+        if (!(await this.refresh(NOT_SAVED))) return false;
         if (this.isClosed()) {
           const reason = 'Everyone has signed this form, or it was completed. It can no longer be changed.';
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
@@ -187,22 +213,25 @@ export class FormEditor {
   private refresh(title: string) {
     const params: RequestParams = {
       errorMessages: { skip: true },
-      // to a visitor whose link has just expired, it matters first that nothing was saved
-      onError: (error) => {
-        const { code, message } = error as ServerError;
-        return code === 403
-          ? this.overlay.showAlert(html`${message}`, title)
-          : this.overlay.showErrorMessage(error, { title });
-      },
+      onError: (error) =>
+        isRefusal(error) ? this.refused(error, title) : this.overlay.showErrorMessage(error, { title }),
     };
     return this.send((more) => this.requests.fetch(this.document().id, more), params);
+  }
+
+  /** To a visitor whose link is over, it matters first that nothing was saved. */
+  private refused({ message }: ServerError, title: string) {
+    this.isLinkOver.set(this.inPortal);
+    return this.overlay.showAlert(html`${message}`, title);
   }
 
   /** `outdated`: others have saved since the form was refreshed, and the server has refused to replace their answers. */
   private async submit({ complete = false, mayRepeat = false, isQuiet = false }): Promise<boolean | 'outdated'> {
     const { id, status, formData, fileId } = this.document();
     this.draft.sends(); // gives ids to new rows
-    const edited = this.draft.edited();
+    const left = isQuiet ? this.unfinished() : [];
+    if (left.length) this.draft.refused(...left);
+    const edited = without(this.draft.edited(), ...left);
     const record = this.draft.record();
     const signature = isQuiet ? undefined : this.signature();
     const start = this.draft.start();
@@ -215,7 +244,7 @@ export class FormEditor {
         : signature && {
             signDocumentForm: { signatureImage: signature.signatureImage, participantId: signature.participantId },
           };
-    const changes = this.changes();
+    const changes = this.changes(left);
     let isOutdated = false;
     const done = await this.send((params) => this.requests.update(id, changes, params), {
       query: {
@@ -223,16 +252,21 @@ export class FormEditor {
         ...(action && { $actions: [action] }),
       },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
-      onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
+      onError: (error) => {
+        isOutdated = mayRepeat && outdatedBy(error).length > 0;
+        return isQuiet && isRefusal(error) && this.refused(error, NOT_SAVED);
+      },
       errorMessages: { skip: () => isOutdated || isQuiet },
     });
     if (!done) return isOutdated && 'outdated';
-    if (!isQuiet) this.clearSignature();
-    this.toReview.set([]);
+    if (!isQuiet) {
+      this.clearSignature();
+      this.toReview.set([]);
+    }
     const { formData: kept } = done.reply as DocumentRecord;
     // such as a social security number
     const isElsewhere = Object.keys(edited).some((key) => !(key in (kept ?? {})));
-    if (isElsewhere) await this.refresh('Your answers were saved, but could not be loaded again');
+    if (isElsewhere && !isQuiet) await this.refresh('Your answers were saved, but could not be loaded again');
     // its picture comes with the answers only
     else if (signature) await this.refresh('The document was signed, but could not be loaded again');
     this.draft.saved();
@@ -241,11 +275,13 @@ export class FormEditor {
     return true;
   }
 
-  private changes(): Partial<DocumentRecord> {
+  /** `left`: fields that stay as they are stored. */
+  private changes(left: readonly string[] = []): Partial<DocumentRecord> {
     if (!this.mayAnswer()) return {};
     const { status, formConfig } = this.document();
+    const [record, edited] = [this.draft.record(), this.draft.edited()].map((answers) => without(answers, ...left));
     return {
-      formData: answersToSave(this.draft.record(), this.draft.edited(), storedAnswers(this.items, this.document())),
+      formData: answersToSave(record!, edited!, storedAnswers(this.items, this.document())),
       formSchemaVersion: formConfig!.schemaVersion,
       ...(status === 'new' && { status: 'data' }),
     };

@@ -2,6 +2,7 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   Injector,
@@ -10,17 +11,20 @@ import {
   output,
   runInInjectionContext,
   signal,
+  untracked,
   viewChild,
   viewChildren,
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { FormField } from '@angular/forms/signals';
 import { countMissingSigners } from '../../core/documents/signing';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
 import type { DocumentVM } from '../../store/documents/document-views';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmHeightInputComponent } from '../../ui/controls/height-input';
 import { isField, type Items } from '../../ui/forms/fields';
 import { VrmFormFields } from '../../ui/forms/form-fields';
+import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { VrmFormTemplate } from '../../ui/forms/form-field';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
@@ -29,7 +33,7 @@ import { LookupPipe } from '../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../ui/states/callout';
 import { VrmAnswersList } from './answers-list';
-import { shownAnswers } from './answers';
+import { shownAnswers, withRecordHints } from './answers';
 import { FormEditor, FormRequests } from './form-editor';
 import { Answers, postalAddress, StateForm, Surroundings } from './forms/shared-fields';
 import { SectionEntry, VrmSectionList, VrmSectionSheet } from './section-list';
@@ -89,6 +93,7 @@ export class VrmFormSheet implements OnInit {
   /** Answers that are only read don't get the reader as their author. */
   private readItems!: Items<Answers>;
   private readonly overlay = inject(OverlayService);
+  private readonly text = injectAnswerText();
 
   protected readonly isReading = computed(() => this.readOnly() || !!this.editor.ownQuestions());
   /** The few questions that somebody answers on a form that others write. */
@@ -144,6 +149,11 @@ export class VrmFormSheet implements OnInit {
   });
 
   constructor() {
+    const { halfMinute } = inject(FacilityTimeService);
+    effect(() => {
+      halfMinute();
+      untracked(() => this.inPortal() && !this.readOnly() && this.editor.keep());
+    });
     afterRenderEffect(() => this.preview()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect(() => this.news()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect((onCleanup) => {
@@ -160,11 +170,16 @@ export class VrmFormSheet implements OnInit {
   }
 
   ngOnInit() {
-    this.items = this.form()(this.around());
+    this.items = withRecordHints(
+      this.form()(this.around()),
+      this.text,
+      () => this.editor.draft.start(),
+      () => this.document().initialFormData ?? {},
+    );
     this.readItems = this.form()({ ...this.around(), me: null });
     this.editor = runInInjectionContext(
       this.injector,
-      () => new FormEditor(this.document, this.items, this.requests()),
+      () => new FormEditor(this.document, this.items, this.requests(), this.inPortal()),
     );
   }
 

@@ -22,6 +22,7 @@ interface WithSchedules {
 export const CareItemFormActions = pageEvents('Care Item Form', {
   /** With the people who may have requested the care. */
   'Fetch Resident': ask.fetch('residents'),
+  'Load Issuer': ask.load('medicalProfessionals'),
   'Create Care Plan Item': ask.create<'carePlanItems', WithSchedules>('carePlanItems'),
   'Update Care Plan Item': ask.update<'carePlanItems', WithSchedules>('carePlanItems'),
 });

@@ -36,15 +36,17 @@ export class DateRangePickerService {
     skipNavigation = false,
   ) {
     const sections = { dateRange: { defaultPreset } };
-    const chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
+    const answer = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
+    // "Past 7 Days" are others if midnight has passed meanwhile
+    const chosen = answer && normalizeDateRangeFilter(answer.dateRange, this.ft, defaultPreset);
     if (chosen && !skipNavigation) {
-      const queryParams = dateRangeFilterToQuery(chosen.dateRange);
+      const queryParams = dateRangeFilterToQuery(chosen);
       const path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
         .catch((error) => logger.error('Failed to put the date range into the URL', { error }));
     }
-    return chosen?.dateRange;
+    return chosen;
   }
 
   /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */

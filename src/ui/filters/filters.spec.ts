@@ -118,9 +118,13 @@ it.each([
   const ft = new FacilityTime('America/Los_Angeles');
   const dateRange = normalizeDateRangeFilter({ preset: 'yesterday' }, ft);
   const router = { url: '/logs?preset=today#top', navigate: vi.fn(async () => true) };
+  const ask = async () => {
+    vi.setSystemTime('2024-03-11T07:30:00Z'); // midnight passes while somebody chooses
+    return { dateRange };
+  };
   const providers = [
     provideMockStore({ initialState: at({}) }),
-    { provide: FilterPopover, useValue: { ask: async () => ({ dateRange }) } },
+    { provide: FilterPopover, useValue: { ask } },
     { provide: Router, useValue: router },
   ];
   TestBed.configureTestingModule({ providers });
@@ -137,13 +141,13 @@ it.each([
   expect(button.textContent.trim()).toBe(label);
   button.click();
   await fixture.whenStable();
-  expect(chosen).toHaveBeenCalledWith(dateRange);
+  expect(chosen).toHaveBeenCalledWith(normalizeDateRangeFilter({ preset: 'yesterday' }, ft));
   const queryParams = {
     type: 'preset',
     preset: 'yesterday',
     year: 2024,
-    startDate: '2024-03-09',
-    endDate: '2024-03-09',
+    startDate: '2024-03-10',
+    endDate: '2024-03-10',
   };
   expect(router.navigate.mock.calls).toEqual(isNavigating ? [[['/logs'], { queryParams }]] : []);
 });

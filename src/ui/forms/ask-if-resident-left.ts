@@ -25,8 +25,7 @@ export function askIfResidentLeft() {
     const event = howLeft(resident);
     const message = html`${fullName(resident)} has ${event} since you opened this form. Save this in their closed
     record?`;
-    const texts = { title: 'Resident Has Left', primaryButtonText: 'Save', secondaryButtonText: 'Cancel' };
-    const mayRecord = await overlay.confirm(message, texts);
+    const mayRecord = await overlay.mayGoOn(message, { title: 'Resident Has Left', goOn: 'Save', goBack: 'Go Back' });
     if (mayRecord) here.delete(resident.id);
     return mayRecord;
   };

@@ -1,11 +1,5 @@
-import { isField, Items, KeyedField } from './fields';
+import { isField, Items } from './fields';
 import { emptyOf, Values } from './values';
-
-/** The value that a field must have, if it has a `fixedValue`. */
-export function fixedValueOf(field: KeyedField, record: Values) {
-  if (field.clearWhenHidden && field.visibleWhen && !field.visibleWhen(record)) return emptyOf(field);
-  return field.fixedValue?.(record);
-}
 
 /**
  * Applies the consequences of a change together with the change, so that no screen and no request ever has an amount of
@@ -22,10 +16,11 @@ export function withDependentValues(items: Items<any>, next: Values, before: Val
     if (onChange && next[key] !== before[key]) now = { ...now, ...onChange(now, before) };
   }
   for (const field of all) {
-    if (!field.fixedValue && !field.clearWhenHidden) continue;
-    const held = fixedValueOf(field, now);
-    if (held !== undefined) set(field.key, held);
-    else if (fixedValueOf(field, before) !== undefined) set(field.key, emptyOf(field));
+    // without a value, the field would be gone from the form
+    if (now[field.key] === undefined) set(field.key, emptyOf(field));
+    const fixed = field.fixedValue?.(now);
+    if (fixed !== undefined) set(field.key, fixed);
+    else if (field.fixedValue?.(before) !== undefined) set(field.key, emptyOf(field));
   }
   return now;
 }

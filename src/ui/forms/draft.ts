@@ -10,7 +10,7 @@ import { applyValidation, below } from './validation';
 import { withDependentValues } from './dependent-values';
 import { isField, Items } from './fields';
 import { openRivals, Rival, withValueAt } from './rivals';
-import { cleaned, differences, storedIn, Values, valuesOf, withNewIds } from './values';
+import { cleaned, differences, storedIn, Values, valuesOf, withNewIds, withoutHidden, withStoredTimes } from './values';
 
 interface DraftOptions<T> {
   /** Values that somebody else proposes. They fill the form as if the user had typed them. */
@@ -73,7 +73,7 @@ export class Draft<T extends object> {
 
   /** The fields and their states, to bind controls to. */
   readonly tree: FieldTree<Values>;
-  readonly record = computed(() => cleaned(this.items, this.values()) as T);
+  readonly record = computed(() => this.toSave(this.values()) as T);
   /** The fields that differ from the stored record. */
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
   /** Times that the user has left as they were, so that the server sets them. */
@@ -84,9 +84,7 @@ export class Draft<T extends object> {
       .map(({ key }) => key),
   );
   /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
-  readonly edited = computed(
-    () => differences(this.items, this.record(), cleaned(this.items, this.start())) as Partial<T>,
-  );
+  readonly edited = computed(() => differences(this.items, this.record(), this.toSave(this.start())) as Partial<T>);
   readonly hasChanged = computed(() => Object.keys(this.edited()).length > 0);
 
   constructor(
@@ -98,7 +96,8 @@ export class Draft<T extends object> {
     this.write = values.set;
     values.set = (next) => {
       const before = untracked(values);
-      const after = withDependentValues(items, next, before);
+      const shown = (time: string) => this.ft.convertDateTime(time).toFormat('yyyy-MM-dd HH:mm');
+      const after = withStoredTimes(items, withDependentValues(items, next, before), untracked(this.start), shown);
       const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
       if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
       this.write(after);
@@ -133,7 +132,7 @@ export class Draft<T extends object> {
   sends(values?: Partial<T>) {
     const now = untracked(this.values);
     if (!values) this.values.set(withNewIds(this.items, now, uuid));
-    this.sending = { ...this.sending, ...(values ?? this.asSaved(untracked(this.values))) };
+    this.sending = { ...this.sending, ...(values ?? this.asSaved(withoutHidden(this.items, untracked(this.values)))) };
   }
 
   /**
@@ -220,6 +219,10 @@ export class Draft<T extends object> {
     this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);
     const value = withTracking(result, typed);
     return [typed, clean].some((one) => isEqual(value, one)) ? typed : value;
+  }
+
+  private toSave(values: Values) {
+    return cleaned(this.items, withoutHidden(this.items, values));
   }
 
   /** Values as the form will show them once they are saved. */

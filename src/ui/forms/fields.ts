@@ -24,7 +24,7 @@ interface Common<V, R> {
   requiredMessage?: string;
   /** Shows the field only while this returns true. A hidden field keeps its value and isn't validated. */
   visibleWhen?(record: R): unknown;
-  /** Clears the field when it is hidden. */
+  /** Saves a hidden field as empty. Until then, the form keeps its value: hiding it may be a slip. */
   clearWhenHidden?: true;
   /** Locks the field while this returns true. It keeps its value. */
   disabledWhen?(record: R): unknown;

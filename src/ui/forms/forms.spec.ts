@@ -222,6 +222,20 @@ describe('a form', () => {
     expect(world.server.last.data).toEqual({ level: '180', recordAt: '2024-03-10T22:20:20.000Z' });
   });
 
+  it.each([
+    ['its seconds', '2024-03-10T20:10:37.123Z', '13:10'],
+    ['the second of two hours', '2023-11-05T09:30:00.000Z', '01:30'],
+  ])('takes a stored time that is entered again for no change: it keeps %s', async (_, recordAt, time) => {
+    const reading = fields<{ recordAt: string; notes: string }>({ recordAt: dateTime(''), notes: text('Notes') });
+    const record = { id: 'l1', recordAt, notes: '' };
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: reading }, record });
+    await screen.type('Time', '08:15');
+    await screen.type('Time', time);
+    await screen.type('Notes', 'Before lunch');
+    await screen.press('Save');
+    expect(world.server.last.data).toEqual({ notes: 'Before lunch' });
+  });
+
   it('never passes off a change as none, whatever its translation does', async () => {
     const typed = { name: '' };
     const form = { ...allergyForm, toStored: () => ({ ...typed }) };

@@ -13,7 +13,6 @@ import { isEqual } from '../../core/helpers/is-equal';
 import { fieldBefore, orderError } from '../../core/helpers/ordered-fields';
 import { momentError } from '../../core/time/clock';
 import { Field, isField, Items } from './fields';
-import { fixedValueOf } from './dependent-values';
 import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
@@ -76,7 +75,7 @@ export function applyValidation(items: Items<any>, path: Path, { stored, zone = 
     const { visibleWhen, disabledWhen, fixedValue, schema, row, uniqueBy } = field;
     if (visibleWhen) hidden(at, { when: (context) => !visibleWhen(recordIn(context)) });
     if (disabledWhen) disabled(at, { when: (context) => !!disabledWhen(recordIn(context)) });
-    if (fixedValue) disabled(at, { when: (context) => fixedValueOf(field, recordIn(context)) !== undefined });
+    if (fixedValue) disabled(at, { when: (context) => fixedValue(recordIn(context)) !== undefined });
     // Fields that read the record are validated again at every keystroke; the others are spared that.
     const asks = Object.values(field)
       .flat()

@@ -78,6 +78,29 @@ const partsIn = (row: Items<any>, one: Values) =>
     ),
   );
 
+/**
+ * Whoever enters the stored time again has changed nothing. Fields show neither its seconds nor which of the two hours it was
+ * when the clocks were set back. `shown` is the text in the field.
+ */
+export function withStoredTimes(items: Items<any>, values: Values, stored: Values, shown: (time: string) => string) {
+  const same = items
+    .filter(isField)
+    .filter(({ key, kind }) => kind === 'dateTime' && values[key] && stored[key] && values[key] !== stored[key])
+    .filter(({ key }) => shown(values[key]) === shown(stored[key]));
+  return same.length ? { ...values, ...Object.fromEntries(same.map(({ key }) => [key, stored[key]])) } : values;
+}
+
+/**
+ * Empties hidden fields that say so. The form itself keeps their values: whoever has hidden them by a slip, or types the
+ * value on which they depend anew, finds them again.
+ */
+export function withoutHidden(items: Items<any>, values: Values): Values {
+  const hidden = items.filter(isField).filter((field) => field.clearWhenHidden && !isVisible(field, values));
+  return hidden.length
+    ? { ...values, ...Object.fromEntries(hidden.map((field) => [field.key, emptyOf(field)])) }
+    : values;
+}
+
 /** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(

@@ -6,7 +6,7 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
-import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
+import type { CarePlanItem, CarePlanItemSchedule, MedicalProfessional } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
 import { CareItemFormActions } from '../../../store/care/care-pages';
@@ -144,10 +144,19 @@ export default class VrmCareItemFormComponent {
     }),
   );
 
+  constructor() {
+    // who asked for the care may not be among the resident's medical professionals any more
+    loader('issuer', () => {
+      const id = this.carePlanItem()?.medicalProfessionalId;
+      return id ? CareItemFormActions.loadIssuer({ params: { query: { id } } }) : [];
+    });
+  }
+
   private async confirmRemoval({ id }: ScheduleDraft) {
     const message = REMOVAL.map((paragraph) => `<p>${paragraph}</p>`).join('');
     const isStored = this.schedules().some((schedule) => schedule.id === id);
-    return this.overlay.confirmWhen(isStored, message, { title: 'Warning', danger: true });
+    const texts = { title: 'Warning', goOn: 'Delete Schedule', goBack: 'Keep Schedule' };
+    return !isStored || this.overlay.mayGoOn(message, texts);
   }
 
   /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
@@ -238,10 +247,13 @@ export default class VrmCareItemFormComponent {
   }
 
   private professionalOptions(): Option<string>[] {
-    const { resident } = this.professionals();
-    const nameOf = professionalNames(resident);
-    const note = loadNote(this.loader, this.carePlanItem()?.medicalProfessionalId, 'residentMedicalProfessionals');
-    return [...resident.map((one) => ({ id: one.id, name: nameOf(one), isName: true })), ...note];
+    const { resident, other } = this.professionals();
+    const issuerId = this.carePlanItem()?.medicalProfessionalId;
+    const nameOf = professionalNames([...resident, ...other]);
+    const optionOf = (one: MedicalProfessional) => ({ id: one.id, name: nameOf(one), isName: true });
+    const issuer = other.filter(({ id }) => id === issuerId).map((one) => ({ ...optionOf(one), unlisted: true }));
+    const note = loadNote(this.loader, issuerId, 'residentMedicalProfessionals');
+    return [...resident.map(optionOf), ...issuer, ...note];
   }
 
   private logOptions(): Option<LogTypeId>[] {

@@ -1,5 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
+import { withDependentValues } from '../../../ui/forms/dependent-values';
 import { frequencyOf, timesOf } from './schedule-texts';
 import {
   isNeverDue,
@@ -10,6 +11,7 @@ import {
   ScheduleDraft,
   scheduleDraftOf,
   scheduleOf,
+  scheduleRows,
   schedulesOf,
 } from './care-schedule.fields';
 
@@ -75,6 +77,20 @@ it('a new schedule is sent complete, beside those of colleagues', () => {
   expect(sent).toEqual(scheduleOf(draft, ft));
   expect(sent).toMatchObject({ tu: true, mo: false, times: [{ time: '08:00' }] });
   expect(sent).not.toHaveProperty('id');
+});
+
+it('who taps "All Day" by mistake gets their times back, and an all-day schedule starts with one in the morning', () => {
+  const { row } = scheduleRows({
+    newRow: () => newSchedule(ft),
+    proposedStart: () => undefined,
+    confirmRemove: () => true,
+  });
+  const choose = (draft: object, typeId: string) => withDependentValues(row!, { ...draft, typeId }, draft as never);
+  const twice = scheduleDraftOf(schedule({ times: [{ time: '10:00' }, { time: '15:00' }] }));
+  const mistaken = choose(twice, 'allday');
+  expect(scheduleOf(mistaken as ScheduleDraft, ft).times).toEqual([{ time: '00:01' }]);
+  expect(choose(mistaken, 'specific')).toMatchObject(twice);
+  expect(choose(scheduleDraftOf(allDay), 'specific')).toMatchObject({ times: [{ time: '08:00' }] });
 });
 
 describe('a new schedule, on a Tuesday at 1:00 PM', () => {

@@ -111,7 +111,8 @@ export const scheduleRows = <R>({ proposedStart: onChange, ...options }: Options
           {
             required: true,
             onChange: (schedule) => {
-              const times = isAllDay(schedule) ? [] : [MORNING];
+              // whoever tapped "All Day" by mistake goes back to the times that were there
+              const times = isAllDay(schedule) || schedule.times.length ? schedule.times : [MORNING];
               return { times, ...onChange({ ...schedule, times }) };
             },
           },

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
+import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
@@ -23,12 +24,14 @@ const isComplete = ({ status }: Completion) => status === 'complete';
   selector: 'vrm-document-completion-form',
   imports: [FormField, VrmFormModal, VrmFormTemplate, VrmRadioGroupControl],
   template: `
+    <!-- the first choice is gone while the date above it is half typed, and has to come back with it -->
     <vrm-form-modal [form]="form()" [initialValues]="{ status: includeStatuses() ? document().status : 'complete' }">
       <ng-template vrmFormTemplate="expirationStrategy" let-control let-record="record">
         <vrm-radio-group
           label="What would you like this document's expiration date to be based on?"
           [formField]="control"
           [list]="options(record)"
+          [restrictToFiltered]="false"
         >
           <ng-template #label let-option>
             <b>{{ option.name }}</b>
@@ -85,7 +88,7 @@ export default class VrmDocumentCompletionForm {
             hint: 'When was this document signed or completed?',
             required: true,
             defaultValue: this.now,
-            latest: this.now,
+            latest: nowText,
             visibleWhen: isComplete,
           }),
         },

@@ -34,7 +34,7 @@ import type { StateOption } from '../../../ui/states/state-picker';
 import { askCompletion, endOfDay } from '../completion/ask-completion';
 import { DocumentAction, DocumentActions } from '../document-actions';
 import { VrmDocumentParticipantChip } from './participant-chip';
-import { documentPlace, VrmDocumentFrame } from '../public/document-frame';
+import { documentPlace, listOf, VrmDocumentFrame } from '../public/document-frame';
 
 const events = DocumentDetailsInfoPageActions;
 const COLORS = { new: 'medium-dark', complete: 'success' } as const;
@@ -170,7 +170,8 @@ export default class VrmDocumentDetailsInfoPage {
   /** Whoever deletes the version that is shown goes back to the list. */
   protected choose(action: DocumentAction, document: DocumentVM) {
     const isShown = document.id === this.document()?.id;
-    const back = () => isShown && this.router.navigateByUrl(this.place.list, { replaceUrl: true });
+    const list = listOf(this.place, document);
+    const back = () => isShown && this.router.navigateByUrl(list, { replaceUrl: true });
     return this.actions.choose(action, document, this.place.url, back);
   }
 }

@@ -7,6 +7,7 @@ import type { DocumentScope } from '../../../store/documents/document-views';
 import { uploadAttachedFileActions } from '../../../store/shared/attached-file';
 import { html } from '../../../ui/components/html';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
+import { emptied } from '../../../ui/forms/emptied';
 import { fields, hidden, note, section, select, slot, text, textarea } from '../../../ui/forms/fields';
 import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -103,7 +104,7 @@ export default class VrmDocumentTemplateForm {
             {
               required: true,
               half: true,
-              onChange: suited,
+              onChange: (now, before) => emptied(before, [before.scope, now.scope], suited(now)),
             },
           ),
           residentStage: select('Resident Stage', lookups.residentStages, {

@@ -30,11 +30,10 @@ import { VrmSearch } from '../../../ui/lists/search';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { DocumentActions } from '../document-actions';
+import { Scope, scopeOf } from '../public/document-frame';
 import { newTemplates } from '../public/new-templates';
 import { VrmDocumentRow } from '../row/document-row';
 import { lookAhead } from '../public/look-ahead';
-
-type Scope = 'residents' | 'staff' | 'facility';
 
 interface Part {
   label: string;
@@ -67,8 +66,6 @@ const SCOPES: Record<Scope, Part> = {
     templates: 'fac',
   },
 };
-const scopeOf = ({ residentId, facilityUserId }: DocumentRecord): Scope =>
-  facilityUserId ? 'staff' : residentId ? 'residents' : 'facility';
 const scopeIn = (query: { scope?: string }) =>
   Object.hasOwn(SCOPES, query.scope ?? '') ? (query.scope as Scope) : 'residents';
 

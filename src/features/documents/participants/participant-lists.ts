@@ -62,14 +62,11 @@ export function followStored(
   const kept = own.flatMap((item) => {
     const [old, stored] = [before, now].map((list) => list.find(({ id }) => id !== null && id === item.id));
     if (!old) return item;
+    if (!stored) return [];
+    const { notify, renewSigningToken } = item;
     // a signature settles the role
-    return stored
-      ? {
-          ...item,
-          hasSigned: stored.hasSigned,
-          role: item.role === old.role || stored.hasSigned ? stored.role : item.role,
-        }
-      : [];
+    const role = item.role === old.role || stored.hasSigned ? stored.role : item.role;
+    return { ...stored, notify, renewSigningToken, role };
   });
   // who has signed in the meantime can't be removed any more
   const added = now.filter(({ id, hasSigned }) => hasSigned || !before.some((old) => old.id === id));

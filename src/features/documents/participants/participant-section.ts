@@ -123,7 +123,10 @@ export class VrmParticipantSection {
 
   protected async edit(item: ConsolidatedItem) {
     const load = () => import('./participant.form');
-    const inputs = { item, roles: this.roles() };
+    // a document that was moved to another template no longer asks for some of its roles
+    const isOffered = this.roles().some(({ id }) => id === item.role);
+    const roles = isOffered ? this.roles() : [...this.roles(), { id: item.role, name: roleName(item.role) }];
+    const inputs = { item, roles };
     const answers = await this.overlay.showModal<ParticipantAnswers>(load, inputs, { size: 'sm-tall' });
     if (!answers) return;
     const { role, notify, renews, value, units } = answers;

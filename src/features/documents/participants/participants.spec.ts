@@ -149,3 +149,13 @@ it('what colleagues change meanwhile stands beside the own changes', () => {
     'bo editor',
   );
 });
+
+it('a name or an address that is corrected meanwhile changes nothing about who takes part', () => {
+  const ann = stored('ann', 'residentRep', { hasSigned: true });
+  const corrected = { ...ann, lastName: 'Tester', email: 'right@example.org' };
+  const own = [{ ...ann, notify: true }];
+  const lists = { consent: followStored(own, [ann], [corrected]) };
+  const actions = participantActions({ consent: [corrected] }, lists, { entityId: 'r' });
+  expect(actions.map((action) => Object.keys(action))).toEqual([['notifyParticipants']]);
+  expect(JSON.stringify(actions)).toContain('right@example.org');
+});

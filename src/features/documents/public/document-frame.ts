@@ -24,6 +24,14 @@ export function documentPlace(): DocumentPlace {
   return { url: [url], list: path[1] === 'documents' ? path.slice(0, -3).join('/') : url };
 }
 
+export type Scope = 'residents' | 'staff' | 'facility';
+export const scopeOf = ({ residentId, facilityUserId }: Pick<DocumentVM, 'residentId' | 'facilityUserId'>): Scope =>
+  facilityUserId ? 'staff' : residentId ? 'residents' : 'facility';
+
+/** The overview has a tab for each scope. */
+export const listOf = ({ list }: DocumentPlace, document: DocumentVM | undefined) =>
+  document && list === '/documents/overview' ? `${list}?scope=${scopeOf(document)}` : list;
+
 /** What all tabs of a document share: whose it is, its menu, and the way to the other tabs. */
 @Component({
   selector: 'vrm-document-frame',
@@ -32,7 +40,7 @@ export function documentPlace(): DocumentPlace {
     @let shown = document();
     <vrm-page
       subtitle="Document Details"
-      [back]="place().list"
+      [back]="list()"
       [residentId]="shown?.residentId ?? undefined"
       isName
       [title]="(shown?.subject?.person | personName) || shown?.subject?.name || ''"
@@ -75,6 +83,7 @@ export class VrmDocumentFrame {
   private readonly actions = inject(DocumentActions);
   private readonly router = inject(Router);
   protected readonly options = computed(() => this.actions.menuFor(this.document()!, ['viewDetails']));
+  protected readonly list = computed(() => listOf(this.place(), this.document()));
   /** A tab without a link can't be opened: the document has no form. */
   protected readonly tabs = computed((): readonly Segment[] => [
     { label: 'Details', link: '../info' },
@@ -82,8 +91,8 @@ export class VrmDocumentFrame {
   ]);
 
   protected choose(action: DocumentAction) {
-    const { url, list } = this.place();
+    const list = this.list();
     const back = () => this.router.navigateByUrl(list, { replaceUrl: true });
-    return this.actions.choose(action, this.document()!, url, back);
+    return this.actions.choose(action, this.document()!, this.place().url, back);
   }
 }

@@ -18,6 +18,7 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmCheckboxGroupControl } from '../../../ui/controls/checkbox-group';
 import { goneFrom } from '../../../ui/controls/gone-from';
 import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
+import { emptied } from '../../../ui/forms/emptied';
 import { custom, dateTime, fields, staffMember, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -109,7 +110,7 @@ export default class VrmActivityLogModal {
     fields: fields<Batch>({
       type: custom('Is this an activity or an outing?', {
         required: true,
-        onChange: (): Partial<Batch> => ({ activities: [] }),
+        onChange: (now, before) => emptied(before, [before.type, now.type], { activities: [] }),
       }),
       activities: custom('Activities', {
         required: true,

@@ -5,6 +5,7 @@ import type { Behavior } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
 import { BehaviorModalActions } from '../../../store/logs/behaviors';
+import { emptied } from '../../../ui/forms/emptied';
 import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
@@ -49,9 +50,8 @@ export default class VrmBehaviorModal {
       requireDuration: checkbox('Require Duration'),
       requireSeverityRating: checkbox('Require Severity Rating', {
         disabledWhen: this.isRated,
-        onChange: ({ requireSeverityRating }): Partial<BehaviorForm> => ({
-          requiredSeverityRatingScale: requireSeverityRating ? 5 : null,
-        }),
+        onChange: ({ requireSeverityRating: isRated }, before) =>
+          emptied(before, [!isRated, isRated], { requiredSeverityRatingScale: isRated ? 5 : null }),
       }),
       requiredSeverityRatingScale: number('Severity Rating Scale', {
         visibleWhen: ({ requireSeverityRating }) => requireSeverityRating,

@@ -6,7 +6,9 @@ import { loader } from '../../../data/loading/loader';
 import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { loadNote } from '../../../ui/controls/load-note';
+import { emptied } from '../../../ui/forms/emptied';
 import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
+import { isEmpty } from '../../../ui/forms/values';
 import { fact, severityText } from './facts';
 
 /** Which details a log needs depends on the behavior. */
@@ -30,11 +32,14 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
   const behaviorOf = ({ behaviorId }: BehaviorLog) => behaviors().find(({ id }) => id === behaviorId);
   const asks = (what: keyof Behavior) => (log: BehaviorLog) => !!behaviorOf(log)?.[what];
   const scaleOf = (log: BehaviorLog) => behaviorOf(log)?.requiredSeverityRatingScale ?? undefined;
+  const isStored = ({ behaviorId }: BehaviorLog) => stored()?.behaviorId === behaviorId;
+  /** Nobody has to make up what the behavior did not ask for when the log was recorded. */
+  const needs = (what: keyof Behavior, field: keyof BehaviorLog) => (log: BehaviorLog) =>
+    asks(what)(log) && !(isStored(log) && isEmpty(stored()![field]));
   /** A detail is asked for, or was recorded when the behavior still asked for it. */
   const detail = (what: keyof Behavior, field: keyof BehaviorLog) => ({
-    visibleWhen: (log: BehaviorLog) =>
-      asks(what)(log) || (stored()?.behaviorId === log.behaviorId && !!stored()?.[field]),
-    required: asks(what),
+    visibleWhen: (log: BehaviorLog) => asks(what)(log) || (isStored(log) && !!stored()![field]),
+    required: needs(what, field),
   });
 
   return {
@@ -42,10 +47,8 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
       required: true,
       detailed: true,
       noOptionsText: 'This resident has no behaviors yet. To add one, choose View Logs for Behavior in the notebook.',
-      // each behavior has a scale of its own. Texts stay: the choice may be a slip
-      onChange: ({ behaviorId }) => ({
-        severityRating: stored()?.behaviorId === behaviorId ? stored()!.severityRating : null,
-      }),
+      // each behavior has a scale of its own
+      onChange: (now, before) => emptied(before, [before.behaviorId, now.behaviorId], { severityRating: null }),
     }),
     antecedent: textarea('Antecedent', { ...detail('requireAntecedent', 'antecedent'), maxLength: 1000 }),
     consequence: textarea('Consequence', { ...detail('requireConsequence', 'consequence'), maxLength: 1000 }),
@@ -59,7 +62,7 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
       min: 1,
       max: scaleOf,
     }),
-    notes: textarea('Notes', { required: asks('requireNotes') }),
+    notes: textarea('Notes', { required: needs('requireNotes', 'notes') }),
   };
 }
 

@@ -37,16 +37,11 @@ const position = { required: true, half: true } as const;
 /** A lower oxygen level is marked, because it needs action. */
 const LEAST_OXYGEN = 90;
 const isLoose = ({ bmTextureId }: LogVM<'bm'>) => bmTextureId === 'diarrhea' || bmTextureId === 'liquid';
-const isSleepCheck = ({ sleepCheck }: SleepLog) => !!sleepCheck;
 /** Zeros alone are not a report yet. */
 const isReport = ({ hoursAsleep, hoursAwake, timesUp }: SleepLog) => !!(hoursAsleep || hoursAwake || timesUp);
+const hasReport = (log: SleepLog) => isReport(log) || !log.sleepCheck;
 /** A part of the sleep report. */
-const asleep = {
-  half: true,
-  placeholder: 'e.g. 1',
-  visibleWhen: (log: SleepLog) => !isSleepCheck(log),
-  clearWhenHidden: true,
-} as const;
+const asleep = { half: true, placeholder: 'e.g. 1', visibleWhen: hasReport } as const;
 
 /** All types of logs: the fields of their forms, their texts and their figures. */
 export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
@@ -211,9 +206,11 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
         sleepCheck: choice('The resident was', lookups.sleepChecks, {
           visibleWhen: (log) => !isReport(log),
           clearWhenHidden: true,
+          onChange: ({ sleepCheck }) =>
+            sleepCheck ? { hoursAsleep: null, hoursAwake: null, timesUp: null } : undefined,
         }),
       },
-      section('Sleep Report', { visibleWhen: (log) => !isSleepCheck(log) }),
+      section('Sleep Report', { visibleWhen: hasReport }),
       note(
         'Record a sleep report by indicating the time the resident was asleep and awake; as well as the number of ' +
           'times they got up.',

@@ -20,18 +20,27 @@ const joined = ({ minutes, seconds }: SeizureForm) => ({
   duration: seconds === null ? null : `${twoDigits(minutes ?? 0)}:${twoDigits(seconds)}`,
 });
 
-export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm>)[] {
+export function seizureFields(
+  _: unknown,
+  stored: () => SeizureForm | undefined,
+): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm>)[] {
   const overlay = inject(OverlayService);
   const symptoms = inject(Store).selectSignal(SymptomsSelectors.selectSeizureSymptoms);
+  const deleted = () => stored()?.symptoms.filter((id) => !symptoms().some((symptom) => symptom.id === id)) ?? [];
+  const options = () => [
+    ...symptoms().map(({ id, name }) => ({ id, name })),
+    ...deleted().map((id) => ({ id, name: 'Deleted symptom' })),
+  ];
   return [
     section('Duration'),
     {
       minutes: number('Minutes', { min: 0, max: 300, integer: true, half: true, onChange: joined }),
       seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
       duration: hidden(),
-      symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
-        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded
-        required: () => symptoms().length > 0,
+      symptoms: multiSelect('Symptoms', options, {
+        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded, and
+        // corrected later without made-up symptoms
+        required: () => symptoms().length > 0 && stored()?.symptoms.length !== 0,
         noOptionsText: 'No seizure symptoms yet. Describe what you saw in the notes.',
         hint: ({ symptoms: { length } }) => `${length} selected`,
         // the new symptom then appears among the options

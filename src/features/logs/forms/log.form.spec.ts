@@ -181,6 +181,20 @@ it('urine: what does not apply to the type is neither asked nor sent', async () 
   });
 });
 
+it('urine: an amount that is typed anew, or a slip in the type, leaves measurement and color alone', async () => {
+  const log = { id: 'l1', residentId: 'r1', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  const measured = { typeId: 'urinated', amount: 250, measurementId: 'ml', color: 'blood' };
+  world.server.send('urine-logs', 'created', { ...log, ...measured });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'urine', residentId: 'r1', log });
+  await screen.type('Amount', '');
+  expect(screen.has('Color')).toBe(false);
+  await screen.type('Amount', '300');
+  await screen.press('Did Not Urinate');
+  await screen.press('Urinated');
+  await screen.press('Update');
+  expect(world.server.last.data).toEqual({ amount: 300 });
+});
+
 it('a behavior says which details its logs need', async () => {
   const striking = { name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 };
   const screen = await fillIn('behavior', { Occurrences: '1' });
@@ -200,7 +214,7 @@ it('a behavior says which details its logs need', async () => {
   await screen.choose('Behavior', 'Striking');
   expect([screen.field('Antecedent').value, screen.field('Severity Rating (1 - 5)').value]).toEqual([
     'The door was locked',
-    '',
+    '6',
   ]);
   await screen.choose('Behavior', 'Calling out');
   await screen.press('Record');
@@ -221,6 +235,21 @@ it('a corrected behavior log keeps and shows what its behavior no longer asks fo
   await screen.type('Antecedent', '');
   await screen.press('Update');
   expect(world.server.last.data).toEqual({ antecedent: '' });
+});
+
+it('a log is corrected without details that its behavior did not ask for at that time', async () => {
+  const log = { id: 'l1', residentId: 'r1', behaviorId: 'b2', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  const asks = { requireAntecedent: true, requireNotes: true, requiredSeverityRatingScale: 5 };
+  for (const id of ['b2', 'b3']) world.server.send('behaviors', 'created', { id, residentId: 'r1', name: id, ...asks });
+  world.server.send('behavior-logs', 'created', { ...log, occurrences: 2, notes: '' });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'behavior', residentId: 'r1', log });
+  await screen.type('Occurrences', '3');
+  await screen.choose('Behavior', 'b3');
+  await screen.press('Update');
+  expect([screen.note('Antecedent'), screen.note('Notes')]).toEqual(['Required', 'Required']);
+  await screen.choose('Behavior', 'b2');
+  await screen.press('Update');
+  expect(world.server.last.data).toEqual({ occurrences: 3 });
 });
 
 it('a body part that the new body plane lacks is chosen anew', async () => {

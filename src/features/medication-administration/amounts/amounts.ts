@@ -9,6 +9,7 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
+import { emptied } from '../../../ui/forms/emptied';
 import {
   textarea,
   checkbox,
@@ -198,7 +199,15 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     } as FieldsOf<R>,
     slot('total', { visibleWhen: isShown }),
     {
-      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride(), onChange }),
+      override: checkbox('Override Amount', {
+        visibleWhen: (record) => isShown(record) && mayOverride(),
+        onChange: (now, before) => ({
+          ...emptied<R, Partial<R>>(before, [before.override, now.override], {
+            amountNotes: now.amountNotes,
+          } as Partial<R>),
+          ...onChange(now),
+        }),
+      }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,
         placeholder: 'e.g. Instructed by physician',

@@ -33,9 +33,16 @@ const medication = {
   createdAt: hoursAgo(99),
 };
 const syrup = { ...medication, id: 'm2', batchId: 'b2', residentId: 'r2', genericName: 'Loperamide' };
+const bottle = { id: 'i2', medicationBatchId: 'b2', amountTypeId: 'qty', strength: '200 mg', isCurrent: true };
 const residents = [
   { id: 'r1', firstName: 'Harold', lastName: 'Lind', statusId: 'active', medications: [medication] },
-  { id: 'r2', firstName: 'Rosa', lastName: 'Diaz', statusId: 'active', medications: [syrup] },
+  {
+    id: 'r2',
+    firstName: 'Rosa',
+    lastName: 'Diaz',
+    statusId: 'active',
+    medications: [{ ...syrup, batchInventoryItems: [bottle] }],
+  },
 ];
 const dose = (more: object = {}) => ({
   id: 'p1',
@@ -175,6 +182,10 @@ describe('what is said about a dose afterwards', () => {
       await screen.choose('Resident', 'Rosa Diaz');
       await screen.press('Submit');
       expect([sent(), screen.has('Quantity')]).toEqual([undefined, false]);
+      await screen.choose('Resident', 'Harold Lind');
+      await screen.choose('PRN Medication', 'Ibuprofen 200 mg v1 · 200 mg');
+      expect(screen.field('Quantity').value).toBe('1');
+      await screen.choose('Resident', 'Rosa Diaz');
       await screen.choose('PRN Medication', 'Loperamide 200 mg v1 · 200 mg');
       await screen.press('Submit');
       expect([sent(), screen.note('Quantity')]).toEqual([undefined, 'Required']);
@@ -184,8 +195,9 @@ describe('what is said about a dose afterwards', () => {
       await screen.type('Quantity', '1');
       await screen.press('Submit');
       expect(sent()).toMatchObject({ residentId: 'r2', medicationId: 'm2', medicationBatchId: 'b2' });
-      const [{ id, amount, strength }, ...others] = (sent() as { amounts: (typeof amount)[] }).amounts as any[];
-      expect([id, amount, strength, others]).toEqual([expect.any(String), '1', '200 mg', []]);
+      const [{ id, ...taken }, ...others] = (sent() as { amounts: object[] }).amounts as any[];
+      const one = { amountTypeId: 'qty', amount: '1', strength: '200 mg', medicationInventoryItemId: 'i2' };
+      expect([taken, others]).toEqual([one, []]);
       expect(id).not.toBe('a1');
     });
   });

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { packagedStrength } from '../../../core/doses/package-strength';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { without } from '../../../core/helpers/without';
 import { nowText } from '../../../core/time/clock';
@@ -30,13 +31,14 @@ interface RecordedDose extends Prn {
   override: boolean;
 }
 
-const NO_AMOUNT: AmountRow = {
+/** Nothing yet of the package that is in use. */
+const emptyRow = ({ availableInventoryItems: [item], context }: PrnGraph): AmountRow => ({
   id: null,
   amountTypeId: 'qty',
   amount: '',
-  strength: '',
-  medicationInventoryItemId: null,
-};
+  strength: packagedStrength(item, context.medication) ?? '',
+  medicationInventoryItemId: item?.id ?? null,
+});
 /** Tablets are split into quarters or thirds. */
 const cantBeSplit = divisibleBy(12);
 
@@ -79,6 +81,11 @@ const cantBeSplit = divisibleBy(12);
         }
       </ng-template>
     </vrm-form-modal>
+  `,
+  styles: `
+    vrm-callout {
+      margin-top: var(--vrm-3);
+    }
   `,
 })
 export default class VrmPrnFormPage {
@@ -138,7 +145,7 @@ export default class VrmPrnFormPage {
           noOptionsText: 'No residents',
           required: true,
           // another resident can't get the previous resident's medication
-          onChange: () => this.startAnew(null),
+          onChange: () => ({ medicationId: null!, ...this.startAnew(null) }),
         }),
         medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
           required: true,
@@ -168,12 +175,15 @@ export default class VrmPrnFormPage {
     );
   }
 
-  /** Amounts of another medication have to be entered again. */
-  private startAnew(medicationId: string | null) {
+  /** Amounts of another medication have to be entered again. Those that were recorded are back with their own. */
+  private startAnew(medicationId: string | null): Partial<RecordedDose> {
     this.medicationId.set(medicationId);
-    const medication = this.medications()[medicationId ?? ''];
-    const amounts = medication ? [{ ...NO_AMOUNT, strength: medication.strength ?? '' }] : [];
-    return { medicationId, amounts } as Partial<RecordedDose>;
+    const dose = this.dose();
+    if (dose === this.latest()) {
+      const { amounts, amountNotes } = this.stored();
+      return { amounts, amountNotes: amountNotes ?? null, override: false };
+    }
+    return { amounts: dose ? [emptyRow(dose)] : [], amountNotes: null, override: false };
   }
 
   private complaintAbout(rows: readonly AmountRow[]) {

@@ -486,6 +486,7 @@ describe('giving a dose as needed', () => {
     ],
   ] as const)('can be recorded afterwards, although %s by now', async (_, path, news, state, tooLate) => {
     const screen = await open();
+    world.answers.no = /since you opened this form/;
     world.server.send(path, 'patched', news);
     await screen.stable();
     await screen.choose('Resident', 'Rosa Diaz');

@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 
 /** One or two tablets. The dose is also in the store. */
-async function open(inputs = {}) {
+async function open(inputs = {}, quantity = '2') {
   const schedule = { id: 's1', dose: { min: '10', max: '20' }, doseMeasurementId: 'mg' as const };
   const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
   const task = dose({ task: stored, schedule });
@@ -24,7 +24,7 @@ async function open(inputs = {}) {
   world.server.send('medication-schedules', 'created', schedule);
   world.server.send('medication-tasks', 'created', stored);
   const screen = await FormScreen.open(VrmAmountPrompt, { task, step: 'give', ...inputs });
-  await screen.type('Quantity', '2');
+  if (quantity) await screen.type('Quantity', quantity);
   return screen;
 }
 
@@ -42,6 +42,14 @@ describe('the amount of a dose', () => {
     expect([world.server.calls.length, data, params.requestId]).toEqual([2, first.data, first.params.requestId]);
     await world.server.last.answer({ id: 't1', currentState: 'pass' });
     expect(world.result()).not.toBe('open');
+  });
+
+  it('can be a total from the start', async () => {
+    const screen = await open({}, '');
+    await screen.press('Total');
+    await screen.type('Total Dose', '20');
+    await screen.press('Ok');
+    expect(world.server.last.data).toMatchObject({ amounts: [{ amountTypeId: 'total', amount: '20 mg' }] });
   });
 
   it.each([

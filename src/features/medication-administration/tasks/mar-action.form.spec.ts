@@ -84,6 +84,9 @@ it('a note about another amount goes with it, and stays with the one that it exp
   await screen.tick('Override Amount');
   await screen.type('Amount Notes', 'Again');
   await screen.tick('Override Amount');
+  await screen.tick('Override Amount');
+  expect(screen.field('Amount Notes').value).toBe('Again');
+  await screen.tick('Override Amount');
   await screen.press('Submit');
   expect(sent()).toMatchObject({ amounts: [{ amount: '1' }], amountNotes: null });
 });
@@ -109,6 +112,14 @@ it.each<[string, Partial<MedicationTask>, object[], string[]]>([
   expect(sent()).not.toHaveProperty('amounts');
   expect(sent()['omission'].amounts.map(({ amount }: { amount: string }) => amount)).toEqual(omitted);
   expect(sent()['omission']).toMatchObject({ reasonId: 'refused', destructionReason: 'refused-by-resident' });
+});
+
+it('a dose whose amount is corrected keeps the time at which it was recorded, if that was late', async () => {
+  const performedAt = new Date(Date.parse(DUE) + HOUR / 2).toISOString();
+  world.server.send('medication-mars', 'created', { id: 'e1', medicationTaskId: 't1', state: 'pop', performedAt });
+  const { screen, sent } = await open('give', { currentState: 'pop' }, [prepared]);
+  await screen.press('Submit');
+  expect(sent()['performedAt']).toBe(performedAt);
 });
 
 it('what was prepared before an omission is given without a new amount', async () => {

@@ -107,7 +107,12 @@ export default class VrmMedicationMarActionModal {
 
   protected readonly initialValues = computed((): Partial<MarAction> => {
     const task = this.dose();
-    const { scheduledFor, inForce, medication } = task;
+    const { scheduledFor, inForce, mars, medication } = task;
+    // what was prepared late was given later still, and whoever corrects only the amount keeps the time
+    const usualTime = [mars.pop, mars.pass].reduce(
+      (last, entry) => (entry && Date.parse(entry.performedAt) > Date.parse(last) ? entry.performedAt : last),
+      scheduledFor,
+    );
     const isStopped = this.step() !== 'omit' && !!medication && !!stopOf(medication, scheduledFor, { now: now() });
     return {
       ...amountsOf(task),
@@ -115,7 +120,7 @@ export default class VrmMedicationMarActionModal {
       omittedAmounts: recordedRows(task).map((row) => ({ ...row, id: null })),
       // defaults to the scheduled time, but never to a time in the future. If the medication has been stopped, only the
       // user knows whether the dose was given before that
-      performedAt: !isStopped && Date.parse(scheduledFor) < now() ? scheduledFor : undefined,
+      performedAt: !isStopped && Date.parse(usualTime) < now() ? usualTime : undefined,
       performedBy: this.me(),
     };
   });

@@ -1,4 +1,4 @@
-import { isUnexplained } from '../../../core/doses/package-ledger';
+import { isAgreed, isUnexplained, total } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import {
   textarea,
@@ -63,6 +63,11 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
       ...more,
     });
   const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
+  const { countedQuantity: counted, expectedQuantity: expected } = stored;
+  /** Whether two people have found the same, which is only explained. What was taken between them stays the same. */
+  const isExplained = (count: Count) =>
+    stored.resolvedQuantity !== null &&
+    isAgreed({ ...count, expectedQuantity: total([count.countedQuantity, expected ?? counted, -counted]) });
   return fields<Count>(
     slot('about'),
     section('Count Information'),
@@ -78,7 +83,11 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
     section('Resolution Information', { visibleWhen: () => stored.resolvedQuantity !== null }),
     {
       resolvedBy: someone('Resolved By', 'resolvedBy', true),
-      resolvedQuantity: number('Qty', { required: true, min: 0 }),
+      resolvedQuantity: number('Qty', {
+        required: true,
+        min: 0,
+        fixedValue: (count) => (isExplained(count) ? count.witnessedQuantity : undefined),
+      }),
       notes: textarea('Notes', { defaultValue: null, required: true }),
     },
   );

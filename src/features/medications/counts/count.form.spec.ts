@@ -84,3 +84,30 @@ it('a tablet that is given during a count does not make a wrong number look righ
   expect(told.at(-1)).toBe('The expected quantity has changed from 26 to 25. Are there 25 now?');
   expect(writes()).toMatchObject([{ data: { countedQuantity: 25 } }]);
 });
+
+it.each([
+  ['of two people', { resolvedQuantity: null }, { countedQuantity: 30, witnessedQuantity: 29 }],
+  [
+    'that was explained',
+    { resolvedQuantity: 27, resolvedBy: 'c', notes: 'Fell into the sink' },
+    { countedQuantity: 30, witnessedQuantity: 29, resolvedQuantity: 29 },
+  ],
+])('corrects a count %s, between whose numbers a tablet was given', async (_, resolution, changes) => {
+  const { server, store, answers } = startForms();
+  answers.yes = false; // "Record 29"
+  const count = { id: 'n1', medicationInventoryItemId: 'i1', countedAt: '2027-03-10T08:00:00.000Z', countedBy: 'a' };
+  const witnessed = { witnessedAt: '2027-03-10T08:10:00.000Z', witnessedBy: 'b', witnessedQuantity: 27 };
+  server.send('medication-inventory-items', 'created', { id: 'i1', amount: '30', amountTypeId: 'qty', itemNumber: 1 });
+  const numbers = { countedQuantity: 28, expectedQuantity: 27, recordedQuantity: 29 };
+  server.send('medication-inventory-item-counts', 'created', { ...count, ...witnessed, ...numbers, ...resolution });
+  const inventoryItem = store.selectSignal(inventoryItemVMSelectors.selectViewModelsById)()['i1']!;
+  const screen = await FormScreen.open(VrmInventoryItemCountModal, {
+    inventoryItem,
+    action: 'update',
+    count: inventoryItem.counts[0],
+  });
+  await screen.type('Qty', '30');
+  await screen.type('Qty', '29', 1);
+  await screen.press('Submit');
+  expect(server.last.data).toEqual(changes);
+});

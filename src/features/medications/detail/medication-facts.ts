@@ -54,7 +54,9 @@ function pharmacyOf({ pharmacy }: MedicationVM) {
 }
 
 function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }: MedicationVM): readonly Fact[] {
-  const { doseIntervalHours, maxDose, maxDosePeriodHours } = medication;
+  const { doseIntervalHours, maxDose } = medication;
+  // what the limit counts for if nobody has entered a period
+  const period = medication.maxDosePeriodHours || (maxDose ? 24 : undefined);
   return [
     { label: 'Dose Type', text: orNone(lookupValue('doseTypes', doseTypeId)) },
     {
@@ -70,7 +72,7 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
       ),
       isDose: true,
     },
-    { label: 'Max Dose Period', text: maxDosePeriodHours ? `${maxDosePeriodHours} hours` : 'N/A' },
+    { label: 'Max Dose Period', text: period ? `${period} hours` : 'N/A' },
   ];
 }
 

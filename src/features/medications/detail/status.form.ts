@@ -68,7 +68,14 @@ export default class VrmMedicationStatusFormComponent {
         section(shownName(this.medication())),
         note(`Please specify the date and time this medication should be ${done}`),
         ...(statusId === 'active' && discontinuedAt ? [note(`It still ends on ${this.nameOf(discontinuedAt)}.`)] : []),
-        { [at]: dateTime(title, { required: true, defaultValue: this.openedAt, rule: this.checkEnd }) },
+        {
+          [at]: dateTime<StatusChange>(title, {
+            required: true,
+            defaultValue: this.openedAt,
+            rule: this.checkEnd,
+            onChange: (now, before) => (statusId === 'dc' ? {} : { [at]: this.wholeDay(now[at], before[at]) }),
+          }),
+        },
         ...(statusId === 'hold'
           ? [note('To end the hold on a certain day, save, then tap "Resume" and enter that day.')]
           : []),
@@ -95,6 +102,19 @@ export default class VrmMedicationStatusFormComponent {
       },
     });
   });
+
+  /**
+   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses of
+   * that morning.
+   */
+  private wholeDay(chosen: string | null, before: string | null) {
+    if (!chosen || !before) return chosen;
+    const [day, earlier, opened] = [chosen, before, this.openedAt!].map((moment) => this.ft.createDateTime(moment));
+    const timeOf = (moment: typeof day) => formatDateTime(moment!, 'TIME_24');
+    if (day! > opened!.endOf('day') && timeOf(day) === timeOf(opened)) return day!.startOf('day').toUTC().toISO();
+    const isBack = day!.hasSame(opened!, 'day') && !earlier!.hasSame(opened!, 'day') && +day! === +day!.startOf('day');
+    return isBack ? this.openedAt : chosen;
+  }
 
   /** The end of a hold. */
   private readonly checkEnd = (holdTill: string) => {

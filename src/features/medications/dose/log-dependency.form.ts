@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, input, OnInit } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { Measurement } from '../../../core/doses/reading';
@@ -10,6 +10,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
 import { VrmSelect } from '../../../ui/controls/select';
 import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
+import { emptied } from '../../../ui/forms/emptied';
 import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
 import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './dose-validation';
 import { VrmDoseAmounts } from './dose-amounts';
@@ -25,7 +26,7 @@ type DoseTypeId = Rule['action']['doseTypeId'];
   templateUrl: './log-dependency.form.html',
   styleUrl: './log-dependency.form.css',
 })
-export class VrmLogDependencyFormComponent {
+export class VrmLogDependencyFormComponent implements OnInit {
   readonly dose = input.required<FieldTree<LogDependencyDose>>();
   readonly measurementId = input<Measurement>();
   readonly medication = input.required<MeasuredMedication>();
@@ -36,6 +37,13 @@ export class VrmLogDependencyFormComponent {
     { id: 'hold', name: 'Hold' },
   ];
   protected readonly doseTypes = lookups.doseTypes.filter(({ id }) => id !== 'log');
+
+  /** The field has the new type before the conditions follow it. */
+  private type!: LogTypeId;
+
+  ngOnInit() {
+    this.type = this.dose().type().value();
+  }
 
   protected fieldOptions() {
     return comparisonFieldsOf(this.dose().type().value()).map(({ field, label }) => ({ id: field, name: label }));
@@ -60,11 +68,15 @@ export class VrmLogDependencyFormComponent {
   /** Removes conditions that the new log type has no field for. They would fail whenever the medication is given. */
   protected changeType(type: LogTypeId) {
     const known = comparisonFieldsOf(type).map(({ field }) => field);
+    const left = this.type;
+    this.type = type;
     this.change(this.dose(), (dose) => ({
       type,
       rules: dose.rules.map((rule) => ({
         ...rule,
-        conditions: rule.conditions.map((one) => (known.includes(one.field) ? one : { ...one, ...newCondition() })),
+        conditions: rule.conditions.map((one) =>
+          known.includes(one.field) ? one : { ...one, ...emptied(one, [left, type], newCondition()) },
+        ),
       })),
     }));
   }

@@ -4,7 +4,7 @@ import { amountsIn } from '../../../core/doses/max-dose';
 import { reinterpreted, type Reinterpreted } from '../../../core/doses/new-strength';
 import { type RuleProblems, ruleProblems } from '../../../core/doses/rule-problems';
 import { formatNumber, medicationDose, medicationStrength } from '../../../core/doses/texts';
-import { tooManyTablets } from '../../../core/doses/too-many-tablets';
+import { oddTablets } from '../../../core/doses/odd-tablets';
 import { isSame } from '../../../core/helpers/merged';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
@@ -109,7 +109,7 @@ function tabletsDoubt(record: Prescription, { before }: Earlier): Doubt[] {
       !isSame([holder.dose, holder.doseMeasurementId], [earlier?.dose, earlier?.doseMeasurementId]),
   );
   const [found] = doses.flatMap(({ holder, field }) => {
-    const number = tooManyTablets(holder, record);
+    const number = oddTablets(holder, record);
     return number ? { number: formatNumber(number), field } : [];
   });
   if (!found) return [];

@@ -61,6 +61,7 @@ import { prescriberOptions } from './prescriber-options';
 import { MedicationFormInputs, medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { PrescriptionQuestions } from './prescription-questions';
 import { VrmScheduleHelp } from './schedule-help';
+import { takenBack } from './taken-back';
 import {
   firstDoseAfter,
   newSchedule,
@@ -68,6 +69,7 @@ import {
   scheduleOf,
   schedulesOf,
   startOn,
+  startWith,
 } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import {
@@ -241,6 +243,7 @@ export default class VrmMedicationFormPage {
     countsNarcotics: this.countsNarcotics,
     firstDoseAfter: (after, draft) => firstDoseAfter(after, draft, this.ft),
     startOn: (start, proposed, times) => startOn(start, proposed, times, this.ft),
+    startWith: (start, before, times) => startWith(start, before, times, this.ft),
     storedUnit: () => {
       const { medication } = this.version();
       return medication?.measurementId === 'unit' ? medication.strength : undefined;
@@ -374,7 +377,8 @@ export default class VrmMedicationFormPage {
       isResumed: this.mode() === 'resume',
       countsNarcotics: this.countsNarcotics(),
     };
-    if (this.goesTo(await this.questions.fieldToCheck(draft.record(), earlier))) return false;
+    const takesBack = this.takenBack(draft.record());
+    if (this.goesTo(await this.questions.fieldToCheck(draft.record(), earlier, takesBack))) return false;
     this.followTime();
     if (!(await this.beginsInTime(draft.record()))) return false;
     const record = draft.record();
@@ -471,6 +475,17 @@ export default class VrmMedicationFormPage {
 
   private planned() {
     return this.prescriptions()[this.version().medication?.batchId ?? '']?.planned ?? [];
+  }
+
+  private takenBack(record: Prescription) {
+    const [start, today] = [this.firstDose(record), this.stored()];
+    const before = this.planned().filter(({ from }) => from < start);
+    const last = before.at(-1);
+    if (this.mode() !== 'update' || this.isReviewed() || !last || !today) return [];
+    const planned = { ...last.version, schedules: last.version.schedules.map(scheduleDraftOf) };
+    const [from, until] = this.daysOf([last, { from: start }]);
+    const versions = { today: today as Prescription, planned: planned as unknown as Prescription };
+    return takenBack(record, { ...versions, days: [from!, until!] }, this.fields, this.text);
   }
 
   /** A version also replaces earlier ones that were planned to begin later than it, and never begins after a newer one. */

@@ -381,12 +381,15 @@ describe('the medication form', () => {
     expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: false, doseIntervalHours: null, maxDose: null });
   });
 
-  it('asks about a strength or a dose in the wrong unit, which would make a thousand tablets', async () => {
+  it.each([
+    ['0.125', '125', '1,000'],
+    ['25', '0.5', '0.02'],
+  ])('asks about %s mg and a dose of %s, which has the wrong unit', async (strength, dose, tablets) => {
     const screen = await change('edit', { medication, existingSchedules: { s1: morning } });
-    await screen.type('Strength', '0.125');
-    await screen.type('Dose Amount', '125');
+    await screen.type('Strength', strength);
+    await screen.type('Dose Amount', dose);
     const { focused, told } = await insist(screen);
-    expect(told[0]).toMatch(/^A dose would be 1,000 x 0.125\smg\./);
+    expect(told[0]!.replaceAll('\u00a0', ' ')).toContain(`A dose would be ${tablets} x ${strength} mg.`);
     expect(focused).toBe(screen.field('Dose Amount'));
   });
 
@@ -674,6 +677,30 @@ describe('the medication form', () => {
     });
   });
 
+  it('keeps doses and limits after a wrong choice that is taken back', async () => {
+    const dose = { doseTypeId: 'range', doseMeasurementId: 'mg', dose: { min: '10', max: '20' } };
+    const prn = { ...medication, ...dose, isPrn: true, doseIntervalHours: 6, maxDose: '60', maxDosePeriodHours: 24 };
+    const screen = await change('edit', { medication: prn });
+    const entered = () =>
+      ['Strength', 'Min Dose Amount', 'Max Dose Amount', 'Every', 'Max Dose'].map((name) => screen.field(name).value);
+    const before = entered();
+    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)'])
+      for (const measurement of [other, 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
+    expect(entered()).toEqual(before);
+    for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
+    await screen.tick('PRN');
+    await screen.tick('PRN');
+    expect(entered()).toEqual(before);
+    for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
+    expect(entered()).toEqual(['', ...before.slice(1)]);
+    await screen.type('Strength', '10');
+    // what was right for another strength may be wrong now
+    await screen.choose('Dose Type', 'Value');
+    await screen.type('Strength', '20');
+    await screen.choose('Dose Type', 'Range');
+    expect(entered()).toEqual(['20', '', '', '6', '60']);
+  });
+
   it('asks before a medication that becomes PRN loses its doses at fixed times', async () => {
     const screen = await change('update');
     await screen.tick('PRN');
@@ -724,6 +751,54 @@ describe('the medication form', () => {
     expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
   });
 
+  it('asks before a change takes back what an earlier planned one changes, because the form shows what applies today', async () => {
+    const today = versionOf(1, '2024-03-01T16:00:00.000Z');
+    versionOf(2, '2024-03-14T15:00:00.000Z', { strength: '20', instructions: 'One tablet, without grapefruit.' });
+    const screen = await change('update', today);
+    await screen.type('Dose Amount', '30');
+    await screen.type('Start Date', '2024-03-20');
+    await screen.press('Update');
+    expect(world.told.at(-1)).toMatch(
+      /from Mar 14 on.*on Mar 20:.*Strength:<.b> “20”, then “10” again.*Instructions:<.b> “One tablet, without grapefruit\.”, then/,
+    );
+    expect(asked('medications')).toEqual([]);
+    await screen.type('Strength', '20');
+    await screen.type('Instructions', 'One and a half tablets, without grapefruit.');
+    await screen.press('Update');
+    expect([world.told.length, asked('medications').length]).toEqual([1, 1]);
+  });
+
+  it('lets a schedule that is planned start with its first dose, also when that gets another time', async () => {
+    const planned = { ...morning, dtstart: '2024-03-12T15:00:00.000Z', times: [{ time: '08:00' }, { time: '20:00' }] };
+    const screen = await change('edit', { existingSchedules: { s1: planned } });
+    const start = () => `${screen.field('Start Date').value} ${screen.field('Start Time').value}`;
+    for (const time of ['', '07:00']) await screen.type('Time 1', time);
+    expect(start()).toBe('2024-03-12 07:00');
+    await screen.press('Add Time');
+    await screen.type('Time 3', '06:30');
+    expect(start()).toBe('2024-03-12 06:30');
+    await screen.type('Start Time', '20:00');
+    await screen.type('Time 1', '09:00');
+    expect(start()).toBe('2024-03-12 20:00');
+    await screen.type('Time 2', '19:00');
+    expect(start()).toBe('2024-03-12 19:00');
+  });
+
+  it('begins a change with the first dose of its day, also when that was entered last', async () => {
+    const evening = { ...morning, times: [{ time: '20:00' }] };
+    const screen = await change('update', { existingSchedules: { s1: evening } });
+    await screen.press('Add Time');
+    await screen.type('Time 2', '08:00');
+    await screen.type('Start Date', '2024-03-12');
+    expect(screen.field('Start Time').value).toBe('08:00');
+  });
+
+  it('leaves out the steps of a dose that are over when the prescription changes', async () => {
+    const first = { ...morning, id: 's0', until: '2024-03-05T07:59:59.999Z', dose: { value: '40' } };
+    const screen = await change('update', { existingSchedules: { s0: first, s1: morning } });
+    expect([screen.field('Dose Amount').value, screen.text('form')]).toEqual(['10', expect.not.stringContaining('40')]);
+  });
+
   it('asks no kind of log for what it lacks', async () => {
     const rules = [
       {
@@ -744,6 +819,8 @@ describe('the medication form', () => {
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');
 
+    for (const type of ['Bowel Movement', 'Blood Pressure']) await screen.choose('Log Type', type);
+    expect(screen.field('Value').value).toBe('100');
     await screen.choose('Log Type', 'Bowel Movement');
     await screen.press('Save');
     expect([screen.note('Field'), screen.note('Value')]).toEqual(['Required', 'Required']);

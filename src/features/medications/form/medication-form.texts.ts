@@ -65,6 +65,20 @@ export const plannedIsRemoved = (planned: readonly string[], replacement: string
 export const plannedComesFirst = (days: readonly string[]) =>
   `A newer change of this prescription is already planned from ${days.join(' and ')}. If you save, this one never begins.`;
 
+export const takesBack = (
+  [from, until]: readonly [string, string],
+  fields: readonly { label: string; later: string | undefined; now: string | undefined }[],
+) =>
+  [
+    html`<p>Another change is planned from ${from} on. This one would take it back on ${until}:</p>`,
+    '<ul>',
+    ...fields.map(({ label, later, now }) => {
+      const [first, second] = [later, now].map((text) => (text ? `“${text}”` : 'none'));
+      return html`<li><b>${label}:</b> ${first}, then ${second} again</li>`;
+    }),
+    '</ul>',
+  ].join('');
+
 export const takenAgain = (ends: string, begins: string) =>
   `This medication is discontinued from ${ends} on. Should the resident take it again from ${begins} on?`;
 

@@ -26,6 +26,7 @@ import {
   time,
 } from '../../../ui/forms/fields';
 import { checkDose, emptyDose } from '../dose/dose-validation';
+import { otherDoseType } from '../dose/other-dose';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
 
@@ -79,6 +80,24 @@ export function startOn(start: string, proposed: string, times: readonly string[
     .toISO()!;
 }
 
+/**
+ * A schedule that hasn't begun starts with one of its doses. If that gets another time, so does the start: otherwise the dose
+ * would be left out on the first day.
+ */
+export function startWith(
+  start: string,
+  before: readonly string[],
+  times: readonly string[],
+  ft: FacilityTime,
+): string {
+  const day = ft.createDateTime(start);
+  const place = before.indexOf(formatDateTime(day, 'TIME_24'));
+  if (day <= ft.createDateTime() || place < 0) return start;
+  const isFirst = before.every((time) => time >= before[place]!);
+  const time = isFirst ? times.toSorted()[0] : times.length === before.length ? times[place] : undefined;
+  return time ? ft.parseTime(time, day).toUTC().toISO()! : start;
+}
+
 /** What the fields of a schedule need to know. */
 export interface ScheduleSurroundings {
   newSchedule(): ScheduleDraft;
@@ -86,7 +105,12 @@ export interface ScheduleSurroundings {
   medication(): (MeasuredMedication & { instructions: string | null }) | undefined;
   firstDoseAfter(after: string, draft: ScheduleDraft): string | undefined;
   startOn(start: string, proposed: string, times: readonly string[]): string;
+  startWith(start: string, before: readonly string[], times: readonly string[]): string;
 }
+
+/** The times before one of them was emptied to be typed anew. Symbols are copied along with the values, and never saved. */
+const COMPLETE = Symbol('complete times');
+type Typed = ScheduleDraft & { [COMPLETE]?: readonly string[] };
 
 /**
  * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
@@ -95,6 +119,18 @@ export interface ScheduleSurroundings {
 const startFor = (draft: ScheduleDraft, { firstDoseAfter }: ScheduleSurroundings) => {
   const dtstart = draft.startsAfter && hasTimes(draft) && firstDoseAfter(draft.startsAfter, draft);
   return dtstart ? { dtstart } : undefined;
+};
+
+const startForTimes = (draft: Typed, before: Typed, surroundings: ScheduleSurroundings): Partial<Typed> => {
+  const known = before[COMPLETE] ?? timesOf(before);
+  if (!hasTimes(draft)) return { [COMPLETE]: known };
+  const { startsAfter, dtstart } = draft;
+  return {
+    [COMPLETE]: undefined,
+    ...(startsAfter
+      ? startFor(draft, surroundings)
+      : dtstart && { dtstart: surroundings.startWith(dtstart, known, timesOf(draft)) }),
+  };
 };
 
 /** The fields for days, times and dose. */
@@ -118,7 +154,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
           required: true,
           half: true,
           detailed: true,
-          onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
+          onChange: (now, before) => otherDoseType(now, before, surroundings.medication()),
         }),
         dose: custom('Dose', {
           schema: checkDose(surroundings.medication),
@@ -136,7 +172,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
             minLength: 1,
             uniqueBy: 'time',
             newRow: () => ({ time: '' }),
-            onChange: (draft) => startFor(draft, surroundings),
+            onChange: (draft, before) => startForTimes(draft, before, surroundings),
           },
         ),
       },
@@ -172,7 +208,7 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
       {
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
-          autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
+          autoSetTime: (draft) => timesOf(draft).filter(Boolean).toSorted()[0] ?? 'startOfDay',
           onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => ({
             startsAfter: null,
             ...(startsAfter &&

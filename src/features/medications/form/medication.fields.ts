@@ -19,12 +19,14 @@ import {
   select,
   strength,
 } from '../../../ui/forms/fields';
+import { emptied } from '../../../ui/forms/emptied';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
+import { drugOf, type Holder, otherDoseType } from '../dose/other-dose';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
-import { newPrnDose, Prescription } from './prescription';
-import { ScheduleDraft, scheduleRows, ScheduleSurroundings } from './medication-schedule.fields';
+import { newPrnDose, Prescription, prnDoseOf } from './prescription';
+import { scheduleRows, ScheduleSurroundings } from './medication-schedule.fields';
 
 /** What the form needs to know about the facility. */
 export interface Surroundings extends ScheduleSurroundings {
@@ -58,25 +60,30 @@ function measuredAnew(now: Prescription, before: Prescription): Partial<Prescrip
   const isConcentration = !!(concentrationOf(now.measurementId) ?? concentrationOf(before.measurementId));
   const isOther = isConcentration && now.measurementId !== before.measurementId;
   const follows = (holder: Pick<Prescription, 'doseMeasurementId'>) => isOther || holder.doseMeasurementId === usual;
-  return {
-    ...(isOther && { strength: '' }),
-    ...((isOther || unit !== usual) && dosesIn(unit, now, follows)),
-  };
+  const named = (one: Prescription) => drugOf({ ...one, strength: undefined });
+  const isOwn = isOther || isUnit(now) !== isUnit(before);
+  const strength = isOwn ? emptied(before, [named(before), named(now)], { strength: '' }) : {};
+  const after = { ...now, ...strength };
+  const replace = <Empty extends object>(holder: object, empty: Empty) =>
+    emptied(holder, [drugOf(before), drugOf(after)], empty);
+  return { ...strength, ...((isOther || unit !== usual) && dosesIn(unit, after, follows, replace)) };
 }
 
 /** The doses of a medication in another unit, without their amounts. */
 export function dosesIn(
   doseMeasurementId: Prescription['doseMeasurementId'],
   { isPrn, schedules = [], ...own }: Prescription,
-  isMeant: (holder: Pick<Prescription, 'doseMeasurementId'>) => boolean = () => true,
+  isMeant: (holder: Holder) => boolean = () => true,
+  replace: <Empty extends object>(holder: Holder, empty: Empty) => Empty = (_, empty) => empty,
 ): Partial<Prescription> {
-  const anew = ({ doseTypeId }: Pick<ScheduleDraft, 'doseTypeId'>) => ({
+  const anew = <Type extends Holder['doseTypeId']>({ doseTypeId }: { doseTypeId: Type }) => ({
+    doseTypeId,
     doseMeasurementId,
     dose: emptyDose(doseTypeId),
   });
   return {
-    ...(isPrn && isMeant(own) && { ...anew(own), maxDose: null }),
-    schedules: schedules.map((schedule) => (isMeant(schedule) ? { ...schedule, ...anew(schedule) } : schedule)),
+    ...(isPrn && isMeant(own) && replace(own, { ...anew(own), maxDose: null })),
+    schedules: schedules.map((one) => (isMeant(one) ? { ...one, ...replace(one, anew(one)) } : one)),
   };
 }
 
@@ -154,7 +161,12 @@ export const medicationFields = (surroundings: Surroundings) =>
     {
       instructions: textarea('Instructions', { defaultValue: null, required: true }),
       isCrush: checkbox('Crush'),
-      isPrn: checkbox('PRN', { onChange: (medication) => (medication.isPrn ? newPrnDose(medication) : {}) }),
+      isPrn: checkbox('PRN', {
+        onChange: (now, before) => {
+          const choices = [before.isPrn + drugOf(before), now.isPrn + drugOf(now)] as const;
+          return emptied(before, choices, now.isPrn ? newPrnDose(now) : prnDoseOf(before));
+        },
+      }),
     },
     section('PRN Dose Information', { visibleWhen: isPrn }),
     {
@@ -163,7 +175,7 @@ export const medicationFields = (surroundings: Surroundings) =>
         required: true,
         half: true,
         detailed: true,
-        onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
+        onChange: (now, before) => otherDoseType(now, before, now),
       }),
       dose: custom('Dose', {
         format: (_, medication) => wholeDose(medication, medication),

@@ -43,8 +43,9 @@ export class PrescriptionQuestions {
   }
 
   /** Asks about all that may not be meant. Resolves to the field that the user wants to check, or to `undefined`. */
-  async fieldToCheck(record: Prescription, earlier: Earlier) {
-    for (const doubt of doubtsAbout(record, earlier)) if (!(await this.isMeant(doubt))) return doubt.field;
+  async fieldToCheck(record: Prescription, earlier: Earlier, others: readonly Doubt[] = []) {
+    for (const doubt of [...others, ...doubtsAbout(record, earlier)])
+      if (!(await this.isMeant(doubt))) return doubt.field;
     return undefined;
   }
 

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 import { dosedIn } from '../../../core/doses/pieces';
 import { isSameDrug } from '../../../core/doses/same-drug';
-import { isReadable } from '../../../core/time/occurrences';
+import { isMoment, isReadable } from '../../../core/time/occurrences';
 import { nextTimeOf } from '../../../core/time/restart';
 import { Medication, MedicationSchedule, ProposedChange } from '../../../data/entities/records';
 import { emptyDose } from '../dose/dose-validation';
@@ -26,7 +26,7 @@ export interface MedicationFormInputs {
 }
 
 /** Fields that only as-needed medications have. */
-const PRN_FIELDS = [
+export const PRN_FIELDS = [
   'doseTypeId',
   'doseMeasurementId',
   'dose',
@@ -110,6 +110,9 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
   maxDosePeriodHours: 24,
 });
 
+export const prnDoseOf = (medication: Prescription) =>
+  Object.fromEntries(PRN_FIELDS.map((field) => [field, medication[field]])) as Pick<Prescription, PrnFields>;
+
 /** A name that a pharmacy leaves empty is wrong for another drug, or another strength: "GLUCOPHAGE 500 MG TABLET". */
 function formerNames(medication: Medication | undefined, proposal: Partial<Medication>) {
   const { rxcui, genericName } = proposal;
@@ -125,7 +128,10 @@ function formerNames(medication: Medication | undefined, proposal: Partial<Medic
  * The schedules of a new version. A pharmacy says nothing about them, so whatever it changes, each goes on with its own next
  * dose. Whoever changes a prescription enters the start.
  */
-function schedulesFrom(schedules: readonly MedicationSchedule[], isProposed: boolean, now: DateTime) {
+function schedulesFrom(all: readonly MedicationSchedule[], isProposed: boolean, now: DateTime) {
+  const lasting = all.filter(({ until }) => !isMoment(until) || Date.parse(until) > +now);
+  // of a dose that is lowered step by step, the steps that are over
+  const schedules = lasting.length ? lasting : all;
   const drafts = schedules.map((schedule) => ({ schedule, draft: scheduleDraftOf(schedule) }));
   if (!isProposed) return drafts.map(({ draft }) => ({ ...draft, dtstart: null }));
   return drafts.flatMap(({ schedule, draft }) => {

@@ -39,6 +39,9 @@ const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): P
   fillDate: null,
   pharmacy: null,
 });
+/** Whoever corrects where an amount comes from doesn't mean another amount. */
+const withAmountOf = ([before]: readonly Portion[], portion: Portion): Portion =>
+  before?.amountTypeId === portion.amountTypeId ? { ...portion, amount: before.amount } : portion;
 /** The other fields appear after the first question was answered. */
 const onceAnswered = (item: Item): Item => ({
   ...item,
@@ -117,21 +120,21 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
       ...fields<Found>({
         isKnown: yesNo('Do you know the resident and medication?', {
           required: true,
-          onChange: () => this.startAnew(null),
+          onChange: ({ destructionItems }) => this.startAnew(destructionItems, null),
         }),
         residentId: select('Resident', ({ residentId }) => this.options.residents(residentId), {
           noOptionsText: 'No residents',
           placeholder: 'Select a Resident',
           detailed: true,
           visibleWhen: ({ isKnown }) => isKnown,
-          onChange: ({ residentId }) => this.startAnew(residentId),
+          onChange: ({ destructionItems, residentId }) => this.startAnew(destructionItems, residentId),
         }),
         medicationId: select('Medication', (found) => this.options.medications(found), {
           placeholder: 'Pick a Medication',
           noOptionsText: 'This resident has no medications',
           visibleWhen: ({ residentId }) => residentId,
-          onChange: ({ residentId, medicationId }) =>
-            this.startAnew(residentId, this.medications()[medicationId ?? '']),
+          onChange: ({ destructionItems, residentId, medicationId }) =>
+            this.startAnew(destructionItems, residentId, this.medications()[medicationId ?? '']),
         }),
         inventoryItems: multiSelect('Inventory Items', ({ inventoryItems }) => this.options.packages(inventoryItems), {
           noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
@@ -160,7 +163,7 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
   }
 
   /** Resets everything that depends on the chosen resident or medication. */
-  private startAnew(residentId: string | null, medication?: Medication): Partial<Found> {
+  private startAnew(before: readonly Portion[], residentId: string | null, medication?: Medication): Partial<Found> {
     const medicationId = medication?.id ?? null;
     this.options.chosen.set({ residentId, medicationId });
     return {
@@ -169,20 +172,22 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
       inventoryItems: [],
       nameOrDescription: null,
       emptyOnDestroy: false,
-      destructionItems: [loose(medication)],
+      destructionItems: [withAmountOf(before, loose(medication))],
     };
   }
 
   /** A row for each package, sorted by number. Existing rows keep their values when a package is added. */
   private portionsOf({ inventoryItems, medicationId, destructionItems, emptyOnDestroy }: Found): Partial<Found> {
     const typed = (id: string) => destructionItems.find((portion) => portion.medicationInventoryItemId === id);
+    const isOne = !!this.item() || inventoryItems.length <= 1;
+    const added = (portion: Portion) => (isOne ? withAmountOf(destructionItems, portion) : portion);
     const portions = inventoryItems
       .flatMap((id) => this.packages()[id] ?? [])
       .sort((a, b) => a.itemNumber - b.itemNumber)
-      .map((item) => typed(item.id) ?? portionOf(item, '1'));
+      .map((item) => typed(item.id) ?? added(portionOf(item, '1')));
     return portions.length
       ? { destructionItems: portions, emptyOnDestroy }
-      : { destructionItems: [loose(this.medications()[medicationId ?? ''])], emptyOnDestroy: false };
+      : { destructionItems: [added(loose(this.medications()[medicationId ?? '']))], emptyOnDestroy: false };
   }
 
   private recordsOf(found: Found) {

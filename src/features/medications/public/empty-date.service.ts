@@ -14,7 +14,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { isCounted, LEFT_UNKNOWN, seesLedger } from './count-steps';
 import { countedText, isCountable } from './counted';
 
-type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'endDate'>;
+type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'startDate' | 'endDate'>;
 /** The page's own event that changes a package. */
 type Change = (event: { id: string; changes: Partial<MedicationInventoryItem> }) => Action;
 
@@ -40,7 +40,7 @@ export class InventoryEmptyDateService {
   private readonly withheld = inject(WithheldRecords);
   private readonly seesLedger = seesLedger();
 
-  async markEmpty({ id, endDate }: Item, change: Change) {
+  async markEmpty({ id, startDate, endDate }: Item, change: Change) {
     if (!(await this.mayLoseCount(id))) return;
     const now = this.ft.createDateTime().toUTC().toISO()!;
     const question = {
@@ -53,7 +53,9 @@ export class InventoryEmptyDateService {
     const emptyOn = await this.overlay.showPopover<string>(load, question, { cssClass: 'form-popover' });
     if (!emptyOn) return;
     if (endDate && !(await this.isMeant(emptyOn, endDate))) return;
-    const changes = { emptyOn, isEmpty: true, ...(!endDate && { endDate: emptyOn }) };
+    // a package for next week may be returned today: it was never in use
+    const isUsed = !startDate || startDate <= emptyOn;
+    const changes = { emptyOn, isEmpty: true, ...(!endDate && isUsed && { endDate: emptyOn }) };
     this.store.dispatch(change({ id, changes }));
   }
 

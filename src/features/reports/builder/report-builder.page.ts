@@ -167,8 +167,8 @@ export default class VrmReportBuilderPage implements OnInit {
     this.template.configs = [...this.reportConfigs()];
     return {
       configs: this.template.getConfigsForValue(),
-      name: this.name() ?? '',
-      description: this.description() ?? '',
+      name: this.name()?.trim() ?? '',
+      description: this.description()?.trim() ?? '',
     };
   }
 }

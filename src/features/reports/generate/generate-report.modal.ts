@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit, signal, viewChildren } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, OnInit, signal, viewChildren } from '@angular/core';
 import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -103,7 +103,12 @@ export default class VrmGenerateReportModal implements OnInit {
   protected readonly residentIds = signal<any>([]);
   protected readonly strategy = signal<(typeof STRATEGIES)[number]['id']>('consolidate');
   protected readonly ranges = signal<readonly { name: string; value: DateRangeFilterValue | null }[]>([]);
-  protected readonly complaint = signal('');
+  private readonly isInvalid = computed(() => this.pickers().some((picker) => picker.isInvalid()));
+  /** Until the user does something about it. */
+  protected readonly complaint = linkedSignal({
+    source: () => [this.residentIds(), this.isInvalid()],
+    computation: () => '',
+  });
   protected readonly dated = computed(() =>
     this.residentReport().configs.filter((config) => config.isActive && config.dateRange),
   );
@@ -130,10 +135,11 @@ export default class VrmGenerateReportModal implements OnInit {
     if (!this.residentIds().length) return this.complaint.set('Select at least one resident');
     this.complaint.set('');
     if (this.step() === 'residents' && this.dated().length) return this.step.set('dates');
-    if (this.pickers().some((picker) => picker.isInvalid())) return this.complaint.set('Enter a valid date range');
-    const ranges = this.ranges();
+    if (this.isInvalid()) return this.complaint.set('Enter a valid date range');
+    // "Past 7 Days" are others if midnight has passed meanwhile
+    const ranges = this.ranges().map(({ value }) => value && normalizeDateRangeFilter(value, this.ft));
     for (const [index, config] of this.dated().entries()) {
-      const { value } = ranges[this.strategy() === 'expand' ? index : 0]!;
+      const value = ranges[this.strategy() === 'expand' ? index : 0];
       config.options = config.options!.map((option) =>
         option.type === 'value' && value ? { ...option, value } : option,
       );

@@ -9,7 +9,7 @@ import { resetActions } from '../../../data/session/reset-actions';
 import { StateConfigSelectors } from '../../../store/facility/state-config';
 import type { Sheet } from '../print/blocks';
 import { ReportContext, ResidentInRoom } from '../print/report-context';
-import { residentSheet } from '../print/resident-sheet';
+import { residentSheet, withoutEmpty } from '../print/resident-sheet';
 import type { ResidentReportVM } from '../template/resident-report-vm';
 import { clientSource } from './client-source';
 import { IncidentReportAttachments } from './incident-report-attachments';
@@ -73,7 +73,12 @@ export class ResidentReportGenerator {
   private async make(template: ResidentReportVM, residentIds: readonly string[], signal: AbortSignal) {
     const source = clientSource(this.client, this.files, signal);
     // a clock of its own: the app's may move to another facility meanwhile
-    const common = { source, ft: new FacilityTime(this.ft.timezone), stateConfig: this.stateConfig() };
+    const common = {
+      source,
+      ft: new FacilityTime(this.ft.timezone),
+      stateConfig: this.stateConfig(),
+      isWithFiles: true,
+    };
     const [residents, staff] = await Promise.all([
       source.find<ResidentInRoom>('residents', {
         id: { $in: residentIds },
@@ -92,6 +97,6 @@ export class ResidentReportGenerator {
       template,
     );
     const { at, now } = new ReportContext({ ...common, staff, resident: residents[0]! });
-    return printInWorker({ sheets, attachments, time: at(now) }, signal);
+    return printInWorker({ sheets: withoutEmpty(sheets, template.configs), attachments, time: at(now) }, signal);
   }
 }

@@ -44,8 +44,12 @@ export function headline(block: Block): Block {
   };
   return { ...marked(block), headlineLevel: 1 };
 }
-/** Says that there is nothing to print, or why. */
+/** Says why something isn't printed. */
 export const note = (text: string): Block => ({ text, color: INK.soft, alignment: 'center', margin: [0, 4, 0, 4] });
+/** Says that there is nothing to print. */
+export const none = (text: string): Block => ({ ...note(text), isNone: true });
+/** Whether it only says that there is nothing to print. */
+export const isEmpty = ({ content }: Sheet) => content.every(({ style, isNone }) => style === 'headline' || isNone);
 
 /** A picture from a data URL: a drawing as it is, a photo in a circle. */
 export function portrait(url: string, width = 72): Block {
@@ -96,6 +100,7 @@ export function table<Row>(name: string, columns: readonly Column<Row>[], rows: 
     },
     layout: 'rows',
     margin: [0, 4, 0, 4],
+    isNone: !rows.length,
   };
 }
 

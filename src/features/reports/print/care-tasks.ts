@@ -3,7 +3,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type { CarePlanItem, CarePlanItemSchedule, CareTask } from '../../../data/entities/records';
 import { printColumns } from '../../logs/public/print-columns';
-import { Column, heading, note, table } from './blocks';
+import { Column, heading, none, table } from './blocks';
 import { Log, observationsOf } from './logs';
 import { NOT_PERMITTED, Report, reportHead } from './report-context';
 
@@ -73,10 +73,10 @@ export const careTasks: Report = async (context, config, { carePlanItemId, misse
   ];
   const groups = items.map((item) => ({ item, own: tasks.filter((task) => task.carePlanItemId === item.id) }));
   const empty = groups.filter(({ own }) => !own.length).map(({ item }) => item.name);
-  const none = missedCareTasksOnly ? 'No Missed Care Tasks Found For' : 'No Care Tasks Found For';
+  const title = missedCareTasksOnly ? 'No Missed Care Tasks Found For' : 'No Care Tasks Found For';
   return [
     ...reportHead(context, 'CAR REPORT', config),
     ...groups.flatMap(({ item, own }) => (own.length ? [table(item.name, columnsOf(item, own), own)] : [])),
-    ...(empty.length ? [heading(none), note(empty.join(', '))] : []),
+    ...(empty.length ? [heading(title), none(empty.join(', '))] : []),
   ];
 };

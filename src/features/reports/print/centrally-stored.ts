@@ -1,6 +1,6 @@
 import { formatDose } from '../../../core/doses/texts';
 import type { MedicationInventoryItem } from '../../../data/entities/records';
-import { Column, note, table } from './blocks';
+import { Column, none, table } from './blocks';
 import { loadPrescriptions, namesIn, packageStrength, PrescriptionDetails, rxOf, titleOf } from './medication-details';
 import { Report, reportHead } from './report-context';
 
@@ -40,7 +40,7 @@ export const centrallyStored: Report = async (context, config) => {
   ];
   return [
     ...reportHead(context, 'CENTRALLY STORED MEDICATIONS', config),
-    ...(stocked.length ? [] : [note('No Inventory Items')]),
+    ...(stocked.length ? [] : [none('No Inventory Items')]),
     ...stocked.map(({ prescription, packages }) => table(captionOf(prescription), columnsOf(prescription), packages)),
   ];
 };

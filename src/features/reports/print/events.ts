@@ -2,7 +2,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type { Appointment, IncidentReport, MedicalEvent } from '../../../data/entities/records';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import { Block, Column, heading, note, table } from './blocks';
+import { Block, Column, heading, none, table } from './blocks';
 import { permitted, Report, ReportContext, reportHead, Source } from './report-context';
 
 /** Appointments, medical events and incident reports. Only what prints is requested. */
@@ -61,8 +61,9 @@ export const findIncidentReports = (source: Source, residentId: string, { dateRa
     $sort: { occurredAt: 1 },
   });
 
-async function incidentReports({ source, resident }: ReportContext, config: ResidentReportConfigVM) {
+async function incidentReports({ source, resident, isWithFiles }: ReportContext, config: ResidentReportConfigVM) {
   const { length } = await findIncidentReports(source, resident.id, config);
-  const found = `${length} ${length > 1 ? 'Incident Reports' : 'Incident Report'} found. See Attached.`;
-  return [heading('Incident Reports'), length ? { text: found } : note('No incident reports found.')];
+  const where = isWithFiles ? 'See Attached.' : 'Not included here.';
+  const found = `${length} ${length > 1 ? 'Incident Reports' : 'Incident Report'} found. ${where}`;
+  return [heading('Incident Reports'), length ? { text: found } : none('No incident reports found.')];
 }

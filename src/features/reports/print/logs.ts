@@ -4,7 +4,7 @@ import type { ActivityResident, ResidentLog } from '../../../data/entities/recor
 import type { LogVM } from '../../../store/logs/log-selectors';
 import { printColumns } from '../../logs/public/print-columns';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import { Block, Column, heading, note, table } from './blocks';
+import { Block, Column, heading, none, table } from './blocks';
 import { permitted, Report, ReportContext, ReportFilters, reportHead } from './report-context';
 
 export type Log = ResidentLog & LogVM<'activity'>;
@@ -27,7 +27,7 @@ export const logs: Report = async (context, config, filters) => {
   return [
     ...reportHead(context, 'LOG REPORT', config),
     ...drawn.flat(),
-    ...(names.length ? [heading('No Records Found For'), note(names.join(', '))] : []),
+    ...(names.length ? [heading('No Records Found For'), none(names.join(', '))] : []),
   ];
 };
 

@@ -5,7 +5,7 @@ import { instructedStrength } from '../../../core/doses/package-strength';
 import { isEndedAt, isHeldAt } from '../../../core/doses/pauses';
 import { givenOf, plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
-import { Block, Column, fact, facts, heading, headline, note, table, together } from './blocks';
+import { Block, Column, fact, facts, heading, headline, none, table, together } from './blocks';
 import { calendars, doseToTake, rowsOf } from './calendar';
 import { about, record } from './mar';
 import { loadDoses, Task } from './mar-doses';
@@ -81,7 +81,7 @@ const routine: Section = async (context, medications, section, { dateRange }) =>
   return [
     heading('Routine Medications'),
     headline({ text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' }),
-    ...(due.length ? [] : [note('No routine medications are due on these days')]),
+    ...(due.length ? [] : [none('No routine medications are due on these days')]),
     ...due.flatMap(({ medication, doses }) => {
       const rows = rowsOf(medication, doses, context, (dose) =>
         dose.currentState === 'created'
@@ -121,7 +121,7 @@ const asNeeded: Section = async (context, medications, section, { dateRange }) =
   const given = await Promise.all(all.map(({ medication, versions }) => givenLately(context, medication, versions)));
   return [
     heading('PRN Medications'),
-    ...(all.length ? [] : [note('No PRN Medications')]),
+    ...(all.length ? [] : [none('No PRN Medications')]),
     ...all.map(({ medication, hold, doses }, index) => {
       const { table: drawn } = table('', columns, Array<null>(EMPTY_ROWS).fill(null));
       const empty = { table: { ...drawn, headerRows: 1, body: drawn.body.slice(1) }, layout: 'grid' };

@@ -1,6 +1,6 @@
 import { medicationDose } from '../../../core/doses/texts';
 import { stateLabel } from '../../../core/states/state-configs';
-import { Block, fact, facts, headline, note, together } from './blocks';
+import { Block, fact, facts, headline, none, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { loadDoses, STATES } from './mar-doses';
 import { exceptions, omissions } from './mar-tables';
@@ -41,7 +41,7 @@ export const mar: Report = async (context, config) => {
   return [
     ...reportHead(context, name, config),
     headline(legend()),
-    ...(medications.length ? [] : [note('No Medications found')]),
+    ...(medications.length ? [] : [none('No Medications found')]),
     ...medications.flatMap((medication) =>
       record(
         context,

@@ -20,7 +20,7 @@ import type {
   Prn,
   PrnAmount,
 } from '../../../data/entities/records';
-import { Block, Column, note, table } from './blocks';
+import { Block, Column, none, note, table } from './blocks';
 import {
   amountContext,
   boughtFor,
@@ -51,7 +51,7 @@ export const narcoticCounts: Report = async (context, config) => {
   const shown = until.filter(({ countedAt }) => countedAt >= start);
   const itemIds = [...new Set(shown.map((count) => count.medicationInventoryItemId))];
   const head = reportHead(context, 'NARCOTIC COUNT', config);
-  if (!itemIds.length) return [...head, note('No narcotic counts')];
+  if (!itemIds.length) return [...head, none('No narcotic counts')];
 
   const ofItems = { medicationInventoryItemId: { $in: itemIds } };
   const batches = [...new Set(shown.map(({ medicationBatchId }) => medicationBatchId))];

@@ -27,6 +27,8 @@ interface Parts {
   stateConfig: StateConfig;
   staff: readonly FacilityUser[];
   resident: ResidentInRoom;
+  /** Whether the files behind the records follow the pages. */
+  isWithFiles?: boolean;
 }
 
 /** Limits a report to some of its records, for the pages that print just what they show. */
@@ -42,17 +44,19 @@ export class ReportContext {
   readonly ft: FacilityTime;
   readonly stateConfig: StateConfig;
   readonly resident: ResidentInRoom;
+  readonly isWithFiles: boolean;
   /** One moment for all reports, or a dose could be due in one of them and missed in the next. */
   readonly now: DateTime;
   readonly staff: ReadonlyMap<Id, FacilityUser>;
   /** The resident's, as a data URL, once it is loaded. */
   picture?: string;
 
-  constructor({ source, ft, stateConfig, staff, resident }: Parts) {
+  constructor({ source, ft, stateConfig, staff, resident, isWithFiles = false }: Parts) {
     this.source = source;
     this.ft = ft;
     this.stateConfig = stateConfig;
     this.resident = resident;
+    this.isWithFiles = isWithFiles;
     this.now = ft.createDateTime();
     this.staff = new Map(staff.map((person) => [person.id, person]));
   }
@@ -121,7 +125,7 @@ export function reportHead(context: ReportContext, name: string, { dateRange }: 
 }
 
 /** Always with the year: paper is read years later. */
-const rangeText = ({ startDate, endDate }: DateRangeFilterValue) =>
+export const rangeText = ({ startDate, endDate }: DateRangeFilterValue) =>
   [startDate, endDate].map((date) => formatDateTime(date, 'EEE, MMM d, y')).join(' - ');
 
 const isForbidden = (error: unknown) => (error as { className?: string } | null)?.className === 'forbidden';

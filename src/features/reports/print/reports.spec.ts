@@ -5,7 +5,7 @@ import { defaultResidentReportConfigs } from '../template/report-configs';
 import { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, textOf } from './blocks';
 import { ReportContext, Source } from './report-context';
-import { residentSheet } from './resident-sheet';
+import { residentSheet, withoutEmpty } from './resident-sheet';
 
 const ft = new FacilityTime('America/Los_Angeles');
 const at = (time: string) => DateTime.fromISO(time, { zone: ft.timezone }).toUTC().toISO()!;
@@ -574,4 +574,21 @@ it('what waits for its witness is not destroyed yet', async () => {
   expect(below('Destroyed Medications')[0]).toContain('Gone');
   // an evening in the facility is the next day in UTC
   expect(below('Destroyed Medications')[6]).toBe('Dana Whitlock\nJan 5, 2026 at 9:30\u00a0PM');
+});
+
+it('residents without records share one page that names them', async () => {
+  const days = ['2026-01-05', '2026-01-06'] as [string, string];
+  const sheetOf = async (owner: string, id: string, records = {}) => ({
+    owner,
+    content: await contentOf(id, records, days),
+  });
+  const visit = { appointments: [{ title: 'Eye doctor', startAt: at('2026-01-05T14:00') }] };
+  const content = await contentOf('events', visit, days, ['appointments']);
+  const empty = ['events', 'logs', 'mar', 'prn', 'car', 'narcoticCount', 'destructions', 'centrallyStored'];
+  const sheets = [{ owner: 'Harold', content }, ...(await Promise.all(empty.map((id) => sheetOf(`No ${id}`, id))))];
+  const printed = withoutEmpty(sheets, []);
+  expect(printed.map(({ owner }) => owner)).toEqual(['Harold', '8 residents']);
+  expect(JSON.stringify(printed[1])).toContain(JSON.stringify(empty.map((id) => `No ${id}`)));
+  // who was chosen alone gets a page that says so
+  expect(withoutEmpty(sheets.slice(0, 2), [])).toEqual(sheets.slice(0, 2));
 });

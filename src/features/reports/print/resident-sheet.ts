@@ -1,5 +1,6 @@
+import { counted } from '../../../core/helpers/plural';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import { Block, note, Sheet } from './blocks';
+import { Block, heading, isEmpty, none, Sheet } from './blocks';
 import { careTasks } from './care-tasks';
 import { centrallyStored } from './centrally-stored';
 import { destructions } from './destructions';
@@ -11,7 +12,7 @@ import { mar } from './mar';
 import { medicationList } from './medication-list';
 import { narcoticCounts } from './narcotic-counts';
 import { prns } from './prns';
-import { ownerOf, permitted, type Report, type ReportContext, type ReportFilters } from './report-context';
+import { ownerOf, permitted, rangeText, type Report, type ReportContext, type ReportFilters } from './report-context';
 
 /** All reports, by the id that templates store. */
 export const reports: Readonly<Record<string, Report>> = {
@@ -44,7 +45,7 @@ export class ReportFailure extends Error {
 const isHeadline = ({ style }: Block) => style === 'headline';
 /** For a report that would be a mere title. */
 const nothing = ({ subReports }: ResidentReportConfigVM) =>
-  note(subReports ? 'No sections of this report are switched on' : 'No records found');
+  none(subReports ? 'No sections of this report are switched on' : 'No records found');
 
 /** Everything that a template prints about one resident, in its order. */
 export async function residentSheet(
@@ -69,4 +70,19 @@ export async function residentSheet(
     }
   }
   return { owner, content };
+}
+
+/** Residents without any records share one page, which names them and what was looked for. */
+export function withoutEmpty(sheets: readonly Sheet[], configs: readonly ResidentReportConfigVM[]): readonly Sheet[] {
+  const empty = sheets.filter(isEmpty);
+  if (empty.length < 2) return sheets;
+  const active = configs.filter(({ isActive }) => isActive);
+  const content = [
+    heading('No Records Found For'),
+    { ul: empty.map(({ owner }) => owner) },
+    heading('Reports'),
+    { ul: active.map(({ name, dateRange }) => (dateRange ? `${name}, ${rangeText(dateRange)}` : name)) },
+  ];
+  const owner = counted(empty.length, 'resident');
+  return [...sheets.filter((sheet) => !empty.includes(sheet)), { owner, content }];
 }

@@ -67,8 +67,8 @@ export class VrmGeneralFacts {
       icon: 'transit-transfer',
       featureFlag: 'move-resident',
       permission: 'resident.residents.update',
-      // they are admitted there
-      hide: !this.permissions.hasPermission('resident.residents.create'),
+      // who has left can't, and all others are admitted there
+      hide: this.resident().statusId !== 'active' || !this.permissions.hasPermission('resident.residents.create'),
     },
   ]);
 

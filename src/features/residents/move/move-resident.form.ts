@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -54,7 +54,11 @@ export default class VrmMoveResidentForm {
     const chosen = this.chosen();
     return chosen === undefined ? this.now() : chosen;
   });
-  protected readonly isConfirmed = signal<boolean | null>(false);
+  /** Whoever confirmed one move has not confirmed another, which may delete more. */
+  protected readonly isConfirmed = linkedSignal<unknown, boolean | null>({
+    source: () => [this.facility(), this.chosen()],
+    computation: () => false,
+  });
   protected readonly isMoving = signal(false);
   private readonly step = signal(0);
   private readonly left = signal<ReadonlySet<number>>(new Set());
@@ -71,6 +75,7 @@ export default class VrmMoveResidentForm {
       orderError('dischargedAt', { admissionDate, dischargedAt: movedAt }, this.ft.timezone);
     return message ? [{ kind: 'future', message }] : [];
   });
+  protected readonly isTimeValid = computed(() => !!this.movedAt() && !this.timeErrors().length);
   protected readonly question = computed(() => {
     const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
     return `Yes, I would like to move ${name} from ${this.resident().facilityName} to ${this.facility()?.name ?? '…'}`;
@@ -79,8 +84,7 @@ export default class VrmMoveResidentForm {
   protected readonly canSubmit = computed(
     () =>
       !this.isStaying() &&
-      !!this.movedAt() &&
-      !this.timeErrors().length &&
+      this.isTimeValid() &&
       !!this.isConfirmed() &&
       [0, 1].every((step) => this.left().has(step)) &&
       (this.step() === 2 || this.left().has(2)),
@@ -112,8 +116,8 @@ export default class VrmMoveResidentForm {
     const movedAt = chosen ? this.ft.convertDateTime(chosen).toISO()! : undefined;
     this.isMoving.set(true);
     const isKnown = await this.countLost();
-    const texts = { title: 'Doses Recorded Since Then', danger: true };
-    if (!isKnown && !(await this.overlay.confirmWhen(!!this.lostDoses(), `${this.lostDoses()} Move anyway?`, texts)))
+    const texts = { title: 'Doses Recorded Since Then', goOn: 'Move', goBack: 'Go Back' };
+    if (!isKnown && this.lostDoses() && !(await this.overlay.mayGoOn(this.lostDoses(), texts)))
       return this.isMoving.set(false);
     const done = await this.send(
       (params) => ResidentFacesheetPageActions.moveResident({ id, toFacilityId: this.facility()!.id, movedAt, params }),

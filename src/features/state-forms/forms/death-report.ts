@@ -40,7 +40,8 @@ export const deathReport: StateForm = ({
     staffMember<Answers>(label, {
       defaultValue,
       half: true,
-      fixedValue: ({ [key]: who }) => (mayRecordForOthers ? undefined : who),
+      // visitors leave it empty
+      fixedValue: ({ [key]: who }) => (mayRecordForOthers ? undefined : (who ?? defaultValue)),
     });
   return fields<Answers>(
     note(printedTexts.deathReport, { tone: 'info' }),

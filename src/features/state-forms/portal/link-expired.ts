@@ -6,7 +6,7 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
   imports: [VrmPlaceholder],
   template: `
     <vrm-placeholder icon="clock-outline" role="alert" title="This link has expired">
-      Ask the facility to send you a new one.
+      Open the newest link from your email, or ask the facility for a new one.
     </vrm-placeholder>
   `,
 })

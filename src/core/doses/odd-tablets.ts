@@ -6,13 +6,14 @@ import type { MeasuredMedication } from './dose';
 import { amountsIn } from './max-dose';
 import { type Measurement, readOwnStrength } from './reading';
 
-/** Nobody takes more tablets at once. */
-const MOST_TABLETS = 20;
+/** Nobody takes more tablets at once, or less of one. */
+const [LEAST_TABLETS, MOST_TABLETS] = [0.1, 20];
 
 /**
- * How many tablets of a strength a dose would need, if that are too many. "0.075" typed beside "mcg" would make a thousand.
+ * How many tablets of a strength a dose would need, if nobody can mean that. "0.075" typed beside "mcg" would make a thousand, and
+ * "0.5" beside "mg" a crumb in place of half a tablet.
  */
-export function tooManyTablets(
+export function oddTablets(
   { dose, doseMeasurementId }: { dose: Dose | null; doseMeasurementId: Measurement },
   medication: MeasuredMedication,
   strength = medication.strength,
@@ -22,5 +23,5 @@ export function tooManyTablets(
   const tablets = amountsIn(dose).flatMap(
     (text) => unitsIn(readPrescribed(text, { medication, doseMeasurementId }), one) ?? [],
   );
-  return tablets.find((number) => number.toNumber() > MOST_TABLETS);
+  return tablets.find((number) => number.toNumber() > MOST_TABLETS || number.toNumber() < LEAST_TABLETS);
 }

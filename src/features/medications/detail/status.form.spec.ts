@@ -1,0 +1,32 @@
+import { Medication } from '../../../data/entities/records';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import VrmMedicationStatusFormComponent from './status.form';
+
+const medication = {
+  id: 'm1',
+  batchId: 'b1',
+  residentId: 'r1',
+  statusId: 'active',
+  genericName: 'Warfarin',
+} as Medication;
+
+describe('a hold', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-12T22:45:00Z') });
+    startForms().facility.set({ state: 'US-FL' });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('of a later day includes its first dose, unless somebody enters a time', async () => {
+    const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication, status: 'hold' });
+    const begins = () => `${screen.field('Hold Date').value} ${screen.field('Hold Time').value}`;
+    expect(begins()).toBe('2024-03-12 15:45');
+    await screen.type('Hold Date', '2024-03-14');
+    expect(begins()).toBe('2024-03-14 00:00');
+    await screen.type('Hold Date', '2024-03-12');
+    expect(begins()).toBe('2024-03-12 15:45');
+    await screen.type('Hold Time', '18:00');
+    await screen.type('Hold Date', '2024-03-14');
+    expect(begins()).toBe('2024-03-14 18:00');
+  });
+});
