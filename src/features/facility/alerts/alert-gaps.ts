@@ -7,15 +7,19 @@ import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import type { AlertAnswers, AlertRecipient } from './alert-setting';
 import type { AlertRow } from './alerts';
 
-/** Finds alerts that nobody gets, whether turned on too early or left behind by staff. Call it in an injection context. */
-export function alertGaps() {
+/**
+ * Finds alerts that nobody gets, whether turned on too early or left behind by staff. Without the holders of roles, each role
+ * counts as somebody. Call it in an injection context.
+ */
+export function alertGaps({ withHolders = true } = {}) {
   const store = inject(Store);
   const staff = store.selectSignal(FacilityUsersSelectors.selectEntities);
   const holders = store.selectSignal(FacilityUserRolesSelectors.selectAll);
-  const loaded = loader('roles', () => [
-    NotificationSettingDetailPageActions.loadRoles(),
-    NotificationSettingDetailPageActions.loadFacilityUserRoles(),
-  ]);
+  const loaded = loader('roles', () =>
+    withHolders
+      ? [NotificationSettingDetailPageActions.loadRoles(), NotificationSettingDetailPageActions.loadFacilityUserRoles()]
+      : undefined,
+  );
   /** Roles count until it is known who has them. */
   const reaches = ({ id, type }: AlertRecipient, leaving?: string) => {
     const isHere = (one: string) => one !== leaving && staff()[one]?.employmentStatus === 'active';

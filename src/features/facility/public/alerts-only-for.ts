@@ -6,8 +6,8 @@ import { storedAnswers } from '../alerts/alert-setting';
 import { ALERTS } from '../alerts/alerts';
 
 /** Says which alerts nobody would get without this person or role. Call it in an injection context. */
-export function alertsOnlyFor() {
-  const { gapOf } = alertGaps();
+export function alertsOnlyFor(options?: Parameters<typeof alertGaps>[0]) {
+  const { gapOf } = alertGaps(options);
   const settings = inject(CurrentFacility).settings;
   return (id: string) => {
     const found = ALERTS.filter((row) => {

@@ -40,7 +40,7 @@ export default class FacilityRolesPage {
   private readonly route = inject(ActivatedRoute);
   private readonly router = inject(Router);
   private readonly send = sender();
-  private readonly alertsOnlyFor = alertsOnlyFor();
+  private readonly alertsOnlyFor = alertsOnlyFor({ withHolders: false });
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(RolesSelectors.selectRolesListVM);
   protected readonly roles = computed(() =>
