@@ -18,7 +18,6 @@ import {
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmLoadState } from '../../../ui/components/load-state';
-import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { textarea, fields, dateTime, staffMember, slot, select } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -65,7 +64,6 @@ const SOON = 5 * 60_000;
     VrmAmountSectionHeaderComponent,
     VrmAmountTotal,
     VrmCalloutComponent,
-    VrmFailed,
     VrmFormModal,
     VrmLastGiven,
     VrmLogCardComponent,
@@ -93,7 +91,9 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);
   /** By the id of its first amount, which was given to it here. */
   private readonly sent = signal('');
-  private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
+  /** What an earlier attempt has saved, whose response was lost. */
+  private readonly saved = computed(() => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
+  private readonly onError = closesIfSaved(this.frame, this.saved);
   private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenAt());
   /** Another resident or medication is another dose, also if the response to the first one was lost. */
   private requestId = uuid();
@@ -296,9 +296,16 @@ export default class VrmGivePrnFormComponent implements OnInit {
 
   private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
     const { choice, isNow, log } = this.giving;
-    // the choice is still being applied, or a colleague was faster
-    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || this.obstacle()) return false;
     if (isNow() && !(await this.isJustGiven(record.givenAt))) return false;
+    await this.giving.lookAgain();
+    const { draft } = this.frame();
+    // the choice is still being applied, a colleague was faster, or an earlier attempt has arrived after all
+    const isOther = draft.record().medicationId !== choice().medicationId;
+    if (isOther || !this.dose()?.medication || this.obstacle() || (isNew && this.saved())) return false;
+    if (draft.tree().invalid()) {
+      draft.goToFirstError();
+      return false;
+    }
     const recorded = log.current();
     this.sent.set((isNew && record.amounts[0]?.id) || '');
     this.giving.isSaving.set(true);
