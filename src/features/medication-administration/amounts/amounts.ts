@@ -201,12 +201,13 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     {
       override: checkbox('Override Amount', {
         visibleWhen: (record) => isShown(record) && mayOverride(),
-        onChange: (now, before) => ({
-          ...emptied<R, Partial<R>>(before, [before.override, now.override], {
-            amountNotes: now.amountNotes,
-          } as Partial<R>),
-          ...onChange(now),
-        }),
+        onChange: (now, before) => {
+          // what was written about one medication says nothing about the next
+          const { batchId } = (source()?.context.medication ?? {}) as Partial<Medication>;
+          const choices = [`${before.override} ${batchId}`, `${now.override} ${batchId}`] as const;
+          const { amountNotes } = now;
+          return { ...emptied<R, Partial<R>>(before, choices, { amountNotes } as Partial<R>), ...onChange(now) };
+        },
       }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,

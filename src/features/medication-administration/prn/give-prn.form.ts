@@ -264,7 +264,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const amounts = dose?.inForce.dose ? amountsOf(dose) : { amounts: [], amountNotes: null };
     const { draft } = this.frame();
     // a row in the place of another one would be converted from its strength
-    draft.set({ amounts: [] });
+    draft.set({ amounts: [], amountNotes: null });
     draft.set({ ...amounts, override: false });
     this.proposed = this.entered();
   }

@@ -252,6 +252,20 @@ describe('giving a dose as needed', () => {
     expect(screen.text('vrm-last-given')).toContain('In the last 24 hours');
   });
 
+  it('takes no note about an amount along to another medication', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.tick('Override Amount');
+    await screen.type('Amount Notes', 'The doctor said three');
+    await screen.tick('Override Amount');
+    await screen.tick('Override Amount');
+    expect(screen.field('Amount Notes').value).toBe('The doctor said three');
+    await screen.choose('Resident', 'Rosa Diaz');
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    await screen.tick('Override Amount');
+    expect(screen.field('Amount Notes').value).toBe('');
+  });
+
   it('counts what another facility gave before the resident moved here', async () => {
     const screen = await open({ residentId: 'r1' });
     const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '500' }];
