@@ -319,6 +319,10 @@ describe('a form', () => {
     await screen.give({ record: { ...record, name: 'Peanuts' } });
     await screen.press('Severe');
     expect([screen.field('Notes').value, screen.field('Name').value]).toEqual(['Rash', 'Peanuts']);
+    await screen.press('Mild');
+    await screen.give({ record: { ...record, name: 'Peanuts', notes: 'Hives' } });
+    await screen.press('Severe');
+    expect(screen.field('Notes').value).toBe('Hives');
   });
 
   it('gives back a value that another choice had fixed', async () => {
