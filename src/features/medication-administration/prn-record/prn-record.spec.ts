@@ -183,8 +183,7 @@ describe('what is said about a dose afterwards', () => {
       await screen.press('Submit');
       expect([sent(), screen.has('Quantity')]).toEqual([undefined, false]);
       await screen.choose('Resident', 'Harold Lind');
-      await screen.choose('PRN Medication', 'Ibuprofen 200 mg v1 · 200 mg');
-      expect(screen.field('Quantity').value).toBe('1');
+      expect(screen.field('Quantity').value).toBe('1'); // as recorded
       await screen.choose('Resident', 'Rosa Diaz');
       await screen.choose('PRN Medication', 'Loperamide 200 mg v1 · 200 mg');
       await screen.press('Submit');

@@ -147,8 +147,10 @@ export default class VrmGivePrnFormComponent implements OnInit {
         required: true,
         detailed: true,
         onChange: (dose) => {
-          // another resident can't get the previous resident's medication
-          const medicationId = this.choices.has(dose) ? dose.medicationId : null;
+          // another resident can't get the previous resident's medication; after a wrong tap, the recorded one is back
+          const recorded = this.giving.stored();
+          const ofOwn = recorded?.residentId === dose.residentId ? recorded.medicationId : null;
+          const medicationId = this.choices.has(dose) ? dose.medicationId : ofOwn;
           void this.choose({ ...dose, medicationId });
           return { medicationId };
         },
