@@ -147,9 +147,9 @@ describe('what is said about a dose afterwards', () => {
 
   describe('all of it', () => {
     const amount = { id: 'a1', prnId: 'p1', amountTypeId: 'qty', amount: '1', strength: '200' };
-    async function open(more: object = {}) {
+    async function open(more: object = {}, taken = amount) {
       world.store.dispatch(PrnMarDetailPageActions.fetchPrn({ id: 'p1' }));
-      await world.server.last.answer({ ...dose(more), medication, amounts: [amount] });
+      await world.server.last.answer({ ...dose(more), medication, amounts: [taken] });
       const prn = world.store.selectSignal(PrnVMSelectors.selectPrnVMsById)()['p1'];
       const screen = await FormScreen.open(VrmPrnFormPage, { prn, update: PrnMarDetailPageActions.updatePRN });
       await world.server.last.answer(residents);
@@ -175,6 +175,16 @@ describe('what is said about a dose afterwards', () => {
       await screen.press('Negative Effect / Worse');
       await screen.press('Submit');
       expect(sent()).toEqual({ response: null, responseNotes: null, responseAt: null, responseBy: null });
+    });
+
+    it('is as it was after wrong taps that are taken back', async () => {
+      const total = { ...amount, amountTypeId: 'total', amount: '200 mg' };
+      const screen = await open(worse, total);
+      for (const answer of ['Negative Effect / Worse', 'Negative Effect / Worse', 'Quantity', 'Total'])
+        await screen.press(answer);
+      expect(screen.field('Notes').value).toBe('Dizzy');
+      await screen.press('Submit');
+      expect([world.result() !== 'open', patches()]).toEqual([true, []]);
     });
 
     it('takes no medication and no amount along to another resident', async () => {
