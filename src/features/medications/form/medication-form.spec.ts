@@ -816,6 +816,8 @@ describe('the medication form', () => {
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');
 
+    // wrong taps that are taken back
+    for (const answer of ['Give', 'Hold', 'Value', 'Range']) await screen.press(answer);
     for (const type of ['Bowel Movement', 'Blood Pressure']) await screen.choose('Log Type', type);
     expect(screen.field('Value').value).toBe('100');
     await screen.choose('Log Type', 'Bowel Movement');
