@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, Injector, input, OnInit, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isGivenNow, tooMuch } from '../../../core/doses/as-needed-limits';
 import { v4 as uuid } from 'uuid';
@@ -40,6 +40,7 @@ import { PrnEligibility } from './prn-eligibility';
 import { VrmLastGiven } from './last-given';
 import { VrmSameDrug } from './same-drug';
 import type { PrnGraph } from './prn';
+import { untilLoaded } from './until-loaded';
 
 /** The form values for an as-needed dose. */
 interface GivenDose extends Amounts, PrnOption {
@@ -81,6 +82,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
   readonly prn = input<PrnGraph>();
   readonly residentId = input<string>();
 
+  private readonly injector = inject(Injector);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -299,7 +301,16 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
     const { choice, isNow, log } = this.giving;
     if (isNow() && !(await this.isJustGiven(record.givenAt))) return false;
-    await this.giving.lookAgain();
+    const seen = this.sameDrug()?.lastDoses();
+    await untilLoaded([this.giving.loader, ...(this.sameDrug()?.loaders ?? [])], this.injector);
+    if (this.sameDrug()?.lastDoses() !== seen) {
+      // no limit counts it, so whoever gives this one has to know
+      const message =
+        'Other doses of this drug have been recorded or changed meanwhile. They are shown in the form. Check them, then ' +
+        'submit again.';
+      await this.overlay.showAlert(message, { title: 'Not Saved' });
+      return false;
+    }
     const { draft } = this.frame();
     // the choice is still being applied, a colleague was faster, or an earlier attempt has arrived after all
     const isOther = draft.record().medicationId !== choice().medicationId;

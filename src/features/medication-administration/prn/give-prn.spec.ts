@@ -246,6 +246,7 @@ describe('giving a dose as needed', () => {
     expect(screen.text('vrm-last-given')).toContain('In the last 24 hours: 1,000 mg of at most 2,000 mg');
     await screen.press('Submit');
     expect(saved()).toEqual([]);
+    await answerOthers();
     await (error ? again.fail({ message: 'No answer', ...error }) : again.answer([before, ...news]));
     await screen.stable();
     expect([saved().length, waitsFor(screen)]).toEqual([sent, obstacle]);
@@ -554,6 +555,25 @@ describe('giving a dose as needed', () => {
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
     expect(screen.text('vrm-same-drug')).toMatch(/Acetaminophen 325\smg.*Last dose: 325\smg on .*\(2 hours ago\)$/);
+
+    // after a cut line, there is a newer one
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    const known = world.server.calls.length;
+    world.server.reconnects.update((count) => count + 1);
+    await screen.stable();
+    await screen.press('Submit');
+    for (let at = known; at < world.server.calls.length; at++) {
+      const { path, params, answer } = world.server.calls[at]!;
+      const isOther = params.query!['medicationBatchId'] === other.batchId;
+      if (path === 'prns') await answer(isOther ? [{ ...dose, id: 'p2', givenAt: hoursAgo(1) }] : []);
+      else if (path === 'medications') await answer([painkiller, other]);
+      else await answer([{ ...residents[0], medications: [painkiller, other] }]);
+    }
+    await screen.stable();
+    expect([world.told.at(-1), saved()]).toEqual([expect.stringContaining('Check them, then submit again'), []]);
+    await screen.press('Submit');
+    expect(saved()).toHaveLength(1);
   });
 
   it('asks when the dose was given if the form has been open for long', async () => {

@@ -1,4 +1,4 @@
-import { computed, effect, inject, Injector, linkedSignal, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
 import { doseInForce } from '../../../core/doses/dose-in-force';
@@ -30,7 +30,6 @@ interface Earlier {
 /** Everything known about a dose that is being given or corrected, and whether it may be given. */
 export class PrnEligibility {
   private readonly ft = inject(FacilityTimeService);
-  private readonly injector = inject(Injector);
   private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
@@ -180,20 +179,6 @@ export class PrnEligibility {
   });
 
   constructor(private readonly corrected: () => PrnGraph | undefined) {}
-
-  /** Resolves once the earlier doses have been loaded again: nothing is given by what was known before a pause. */
-  lookAgain() {
-    return new Promise<void>((resolve) => {
-      const watch = effect(
-        () => {
-          if (this.loader.isRunning()) return;
-          resolve();
-          watch.destroy();
-        },
-        { injector: this.injector },
-      );
-    });
-  }
 
   /** "8:00 AM" for today, otherwise with the day. */
   tell(moment: number | string) {

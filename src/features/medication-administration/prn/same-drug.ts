@@ -88,6 +88,7 @@ export class VrmSameDrug {
           ...(this.seesTasks ? [GivePrnFormActions.getPreviousTasks({ medicationBatchId })] : []),
         ]),
   );
+  readonly loaders = [this.prescriptions, this.doses];
   protected readonly failed = computed(() => [this.prescriptions, this.doses].find((one) => one.failure()));
   /** Why nothing can be given yet: whoever does so has to have seen these. Empty if they are there. */
   readonly obstacle = computed(() => {
@@ -102,6 +103,12 @@ export class VrmSameDrug {
       isKnown: this.seesTasks || medication.isPrn,
       hours: Math.max(medication.doseIntervalHours ?? 0, this.medication().doseIntervalHours ?? 0),
     })),
+  );
+  /** Differs if another dose was given. */
+  readonly lastDoses = computed(() =>
+    this.others()
+      .map(({ id, last }) => `${id} ${last?.at}`)
+      .join(),
   );
   /** Whether one of them was given so lately that this one can't be recommended. */
   readonly isRecent = computed(() =>
