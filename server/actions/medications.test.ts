@@ -336,6 +336,39 @@ test('a correction reports which doses it affects, and affects no others', async
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
 });
 
+test('a dose that another schedule names since a correction is not due again', async () => {
+  const firstStep = (time: string) => schedule(at(-2, time), time);
+  for (const [time, state, editType] of [
+    ['00:00', 'pass', 'DOSE_CHANGE'],
+    ['00:00', 'pop', 'DOSE_CHANGE'],
+    ['00:01', 'pass', 'CLEAN'],
+  ] as const) {
+    const steps = [
+      { ...firstStep(time), until: at(-1, '23:59') },
+      { ...schedule(at(0), '00:00'), dose: { value: '20' } },
+    ];
+    const medication = await prescribe(...steps);
+    const [task] = await tasksOf(medication, { scheduledFor: at(0) });
+    await admin.patch('medication-tasks', task.id, { currentState: state, amounts: [amount('20')] });
+    const { data } = await admin.find('medication-schedules', { medicationId: medication.id, $sort: { dtstart: 1 } });
+    const schedules = [
+      { id: data[0].id, until: at(0, '23:59') },
+      { id: data[1].id, dtstart: at(1) },
+    ];
+    assert.equal(await preflight('editMedication', medication.id, { schedules }), editType);
+    await confirmed('editMedication', medication.id, { schedules });
+    const ofToday = await tasksOf(medication, { scheduledFor: { $gte: at(0), $lt: at(1) } });
+    assert.deepEqual(
+      ofToday.map((one) => [local(one).slice(-5), one.currentState, one.medicationScheduleId]),
+      [[time, state, data[0].id]],
+    );
+    if (state === 'pop')
+      await assert.rejects(admin.patch('medication-tasks', task.id, { currentState: 'pass' }), {
+        message: /Prepare it again/,
+      });
+  }
+});
+
 test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
   const medication = await prescribe(schedule(at(-1), '08:00'));
   const { id, batchId } = medication;

@@ -5,9 +5,10 @@ import { occurrences } from '../../../src/core/time/occurrences.ts';
 import { closerThan } from '../../../src/core/time/too-soon.ts';
 import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { isChanged } from '../../records/relations.ts';
 import { moveTasks, removeTasks } from '../../records/task-batches.ts';
 import { versionsOf } from './in-force.ts';
-import { isRecorded } from './plan.ts';
+import { isRecorded, timing } from './plan.ts';
 
 /**
  * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
@@ -53,6 +54,74 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: 
   removeTasks(call, 'medicationTasks', open);
   const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/** Doses that a schedule names on one day. */
+const timesOn = (schedule: MedicationSchedule | undefined, day: DateTime) =>
+  schedule?.isActive ? occurrences(schedule, day.startOf('day'), day.endOf('day')) : [];
+
+/**
+ * Recorded doses that another schedule of their prescription names since a correction, in place of their own: Friday's dose is
+ * 2.5 mg, not 5 mg. Each comes with that schedule and its time, the same one or, if not `isSameTime`, the closest.
+ */
+export function handedOver(
+  call: Call,
+  before: readonly MedicationSchedule[],
+  after: readonly MedicationSchedule[],
+  isSameTime = true,
+) {
+  const $in = [...before, ...after].flatMap(({ id }) => id ?? []);
+  const own = { medicationScheduleId: { $in }, ...isRecorded };
+  const recorded = call.list('medicationTasks', { ...own, $sort: { scheduledFor: 1 } });
+  const byId = ({ medicationScheduleId }: MedicationTask, among: readonly MedicationSchedule[]) =>
+    among.find(({ id }) => id === medicationScheduleId);
+  const nameOf = (scheduleId: string | null, time: string) => `${scheduleId} ${time}`;
+  const taken = new Set(recorded.map((task) => nameOf(task.medicationScheduleId, task.scheduledFor)));
+  return recorded.flatMap((task) => {
+    const { scheduledFor } = task;
+    const day = call.inZone(scheduledFor);
+    const isLost = (among: readonly MedicationSchedule[]) => !timesOn(byId(task, among), day).includes(scheduledFor);
+    if (isLost(before) || !isLost(after)) return [];
+    const added = after.flatMap((schedule) => {
+      const known = timesOn(
+        before.find(({ id }) => id === schedule.id),
+        day,
+      );
+      return timesOn(schedule, day)
+        .filter((at) => !known.includes(at) && !taken.has(nameOf(schedule.id, at)))
+        .map((at) => ({ task, schedule, at }));
+    });
+    // refused in the morning, a dose is still due in the evening
+    const isOpen = (at: string) => ['pop', 'pass'].includes(task.currentState) || Date.parse(at) <= Date.now();
+    const gap = ({ at }: { at: string }) => Math.abs(Date.parse(at) - Date.parse(scheduledFor));
+    const [next] = added.filter(({ at }) => isOpen(at)).sort((one, other) => gap(one) - gap(other));
+    if (!next || (isSameTime && gap(next))) return [];
+    taken.add(nameOf(next.schedule.id, next.at));
+    return next;
+  });
+}
+
+/** Keeps what is recorded when schedules are corrected: no dose that was given is due again, in its own schedule or another one. */
+export function keepAllRecords(
+  caller: Call,
+  before: readonly MedicationSchedule[],
+  after: readonly MedicationSchedule[],
+) {
+  const call = caller.asServer();
+  const handOver = (isSameTime: boolean) => {
+    for (const { task, schedule, at } of handedOver(call, before, after, isSameTime)) {
+      call.patch('medicationTasks', task.id, { medicationScheduleId: schedule.id, scheduledFor: at });
+      // it was prepared for another schedule
+      if (task.currentState === 'pop')
+        call.patch('medicationSchedules', schedule.id, { correctedAt: new Date().toISOString() });
+    }
+  };
+  handOver(true);
+  for (const schedule of after) {
+    const known = before.find(({ id }) => id === schedule.id);
+    if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
+  }
+  handOver(false);
 }
 
 /**
