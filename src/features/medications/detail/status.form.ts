@@ -114,16 +114,23 @@ export default class VrmMedicationStatusFormComponent {
   });
 
   /**
-   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses
-   * of that morning.
+   * Whoever only chooses a later day means all its doses. With the time of now, or of a hold that began by mistake, a hold for a
+   * procedure would leave the doses of that morning.
    */
   private wholeDay(chosen: string | null, before: string | null) {
     if (!chosen || !before) return chosen;
-    const [day, earlier, opened] = [chosen, before, this.openedAt!].map((moment) => this.ft.createDateTime(moment));
-    const timeOf = (moment: typeof day) => formatDateTime(moment!, 'TIME_24');
-    if (day! > opened!.endOf('day') && timeOf(day) === timeOf(opened)) return day!.startOf('day').toUTC().toISO();
-    const isBack = day!.hasSame(opened!, 'day') && !earlier!.hasSame(opened!, 'day') && +day! === +day!.startOf('day');
-    return isBack ? this.openedAt : chosen;
+    const momentOf = (moment: string) => this.ft.createDateTime(moment);
+    const [day, earlier, opened] = [momentOf(chosen), momentOf(before), momentOf(this.openedAt!)];
+    if (day.hasSame(earlier, 'day')) return chosen;
+    const { heldAt } = this.medication();
+    const held = this.status() === 'hold' && heldAt ? momentOf(heldAt) : opened;
+    const proposed = held < opened ? held : opened;
+    const endOfToday = opened.endOf('day');
+    const [time, known] = [day, proposed].map((moment) => formatDateTime(moment, 'TIME_24'));
+    if (day > endOfToday) return time === known ? day.startOf('day').toUTC().toISO() : chosen;
+    const isBack = earlier > endOfToday && +day === +day.startOf('day');
+    const back = isBack && [proposed, opened].find((moment) => day.hasSame(moment, 'day'));
+    return back ? back.toUTC().toISO() : chosen;
   }
 
   /** The end of a hold. */
