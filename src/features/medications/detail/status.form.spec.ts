@@ -47,4 +47,16 @@ describe('a hold', () => {
     await screen.type('Hold Date', '2024-03-12');
     expect(begins()).toBe('2024-03-12 09:20');
   });
+
+  it('has to begin before its end, which another form changes', async () => {
+    const planned = {
+      ...medication,
+      heldAt: '2024-03-14T07:00:00.000Z',
+      holdTill: '2024-03-15T07:00:00.000Z',
+    } as const;
+    const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication: planned, status: 'hold' });
+    await screen.type('Hold Date', '2024-03-15');
+    expect(screen.text('form')).toContain('The hold has to end after it starts');
+    expect(screen.text('form')).toContain('The hold ends on Mar 15, 2024');
+  });
 });

@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { shownName } from '../../../core/doses/texts';
 import { orderError } from '../../../core/helpers/ordered-fields';
 import { LookupId } from '../../../core/lookups/lookups';
+import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication } from '../../../data/entities/records';
@@ -67,7 +68,7 @@ export default class VrmMedicationStatusFormComponent {
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
-    const { discontinuedAt } = this.medication();
+    const { discontinuedAt, holdTill } = this.medication();
     return recordForm<StatusChange>({
       title,
       residentId: this.medication().residentId,
@@ -79,12 +80,18 @@ export default class VrmMedicationStatusFormComponent {
           [at]: dateTime<StatusChange>(title, {
             required: true,
             defaultValue: this.openedAt,
-            rule: this.checkEnd,
-            onChange: (now, before) => (statusId === 'dc' ? {} : { [at]: this.wholeDay(now[at], before[at]) }),
+            rule: this.checkOrder,
+            onChange: (chosen, before) => (statusId === 'dc' ? {} : { [at]: this.wholeDay(chosen[at], before[at]) }),
           }),
         },
         ...(statusId === 'hold'
-          ? [note('To end the hold on a certain day, save, then tap "Resume" and enter that day.')]
+          ? [
+              note(
+                holdTill
+                  ? `The hold ends on ${this.nameOf(holdTill)}. To change that, go back, then tap "Resume" and enter its day.`
+                  : 'To end the hold on a certain day, save, then tap "Resume" and enter that day.',
+              ),
+            ]
           : []),
         statusId === 'active'
           ? {}
@@ -133,11 +140,13 @@ export default class VrmMedicationStatusFormComponent {
     return back ? back.toUTC().toISO() : chosen;
   }
 
-  /** The end of a hold. */
-  private readonly checkEnd = (holdTill: string) => {
-    const { statusId, heldAt } = this.medication();
-    const isEnd = this.status() === 'active' && statusId === 'hold';
-    return isEnd && orderError('holdTill', { heldAt, holdTill }, this.ft.timezone);
+  /** The start or the end of a hold. Whoever resumes now also cancels one that is planned. */
+  private readonly checkOrder = (chosen: string) => {
+    const { heldAt, holdTill } = this.medication();
+    if (this.status() === 'hold') return orderError('holdTill', { heldAt: chosen, holdTill }, this.ft.timezone);
+    const isCanceled = !!heldAt && Date.parse(heldAt) > now() && Date.parse(chosen) <= now();
+    const isEnd = this.status() === 'active' && !isCanceled;
+    return isEnd && orderError('holdTill', { heldAt, holdTill: chosen }, this.ft.timezone);
   };
 
   private nameOf(moment: string) {
