@@ -336,6 +336,16 @@ test('a correction reports which doses it affects, and affects no others', async
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
 });
 
+test('a time that is added before a dose that was given today is asked about', async () => {
+  const medication = await prescribe(schedule(at(0), '23:59'));
+  await give((await tasksOf(medication))[0]);
+  const [{ id }] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const schedules = [{ id, times: [{ time: '00:00' }, { time: '23:59' }] }];
+  await assert.rejects(change('editMedication', medication.id, { schedules }), {
+    message: 'A later dose was given today. That of 12:00 AM would still be due.',
+  });
+});
+
 test('a dose that another schedule names since a correction is not due again', async () => {
   const firstStep = (time: string) => schedule(at(-2, time), time);
   for (const [time, state, editType] of [
@@ -488,6 +498,8 @@ test('a planned hold or end counts from its own time', async (context) => {
   const [today, , , later] = await tasksOf(medication);
   const planned = await change('updateMedication', id, { statusId: 'hold', heldAt: at(3), changeReason: 'Surgery' });
   assert.deepEqual([planned.statusId, planned.changeReason], ['active', 'Surgery']);
+  const resume = change('updateMedication', id, { statusId: 'active', changeReason: null }, { $activateAt: at(3) });
+  await assert.rejects(resume, { message: 'The hold has to end after it starts' }, 'it would never begin');
   await give(today);
   await assert.rejects(give(later), { code: 409, message: /^On hold/ });
 

@@ -14,8 +14,17 @@ import { versionsOf } from './in-force.ts';
 /** Asks before a prescription is saved. However many reasons there are, the question ends once. */
 export const askBeforeSaving = (call: Call, reason: string) => askFirst(call, reason, 'Save the prescription now?');
 
+const dayOf = (call: Call, time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
+
 /** Some doses are due only every few months. */
 const far = { days: 200 };
+
+/** The next dose beyond those that are planned already. */
+function nextLater(call: Call, medicationBatchId: string) {
+  const planned = call.now().startOf('day').plus(plannedAhead).endOf('day');
+  const later = plannedDoses(versionsOf(call, medicationBatchId), planned, planned.plus(far));
+  return later.map(({ scheduledFor }) => scheduledFor).sort()[0];
+}
 
 /** The dose that was given last, and when the next one is due. */
 function lastAndNext(call: Call, medicationBatchId: string) {
@@ -26,9 +35,7 @@ function lastAndNext(call: Call, medicationBatchId: string) {
   const after = last.scheduledFor > today.toUTC().toISO()! ? { $gt: last.scheduledFor } : { $gte: today.toISO()! };
   const open = { medicationBatchId, currentState: 'created', scheduledFor: after } as const;
   const [soon] = call.list('medicationTasks', { ...open, $sort: { scheduledFor: 1 }, $limit: 1 });
-  const planned = today.plus(plannedAhead).endOf('day');
-  const later = soon ? [soon] : plannedDoses(versionsOf(call, medicationBatchId), planned, planned.plus(far));
-  const [next] = later.map(({ scheduledFor }) => scheduledFor).sort();
+  const next = soon?.scheduledFor ?? nextLater(call, medicationBatchId);
   return next ? { last, next } : undefined;
 }
 
@@ -86,11 +93,10 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     const [schedules, zone] = [schedulesOf(version), call.now().zoneName!];
     const giving = givingOf(last);
     if (isTooSoon(last.scheduledFor, next, schedules, zone)) {
-      const dayOf = (time: string) => call.inZone(time).toFormat('EEEE, MMMM d');
       const given = isTold
-        ? sentence(call, giving.by, `gave ${name} on ${dayOf(giving.at)}`, null)
-        : `A dose was given on ${dayOf(giving.at)}.`;
-      return askBeforeSaving(caller, `${given} It would be due again on ${dayOf(next)}.`);
+        ? sentence(call, giving.by, `gave ${name} on ${dayOf(call, giving.at)}`, null)
+        : `A dose was given on ${dayOf(call, giving.at)}.`;
+      return askBeforeSaving(caller, `${given} It would be due again on ${dayOf(call, next)}.`);
     }
     // given late, and due earlier than before: days don't tell how close they are
     const isEarlier = !due || next < due.next;
@@ -111,25 +117,42 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
 }
 
 /**
- * Begins before a correction. The returned function asks about what a mistyped day does: doses of past days that nobody can
- * have given, or none for weeks.
+ * Begins before a correction. The returned function asks about what a mistyped day or time does: doses that nobody can have given,
+ * one of today that comes after a later one, or none for weeks.
  */
 export function watchPlan(caller: Call, { id, batchId: medicationBatchId }: Medication) {
   const call = caller.asServer();
   const [today, now] = [call.now().startOf('day').toISO()!, call.now().toISO()!];
-  const countOpen = (scheduledFor: { $lt: string } | { $gte: string }) =>
-    call.count('medicationTasks', { medicationBatchId, currentState: 'created', scheduledFor });
-  const countBoth = () => [countOpen({ $lt: today }), countOpen({ $gte: now })] as const;
-  const [past, ahead] = countBoth();
+  const ofToday = { medicationBatchId, currentState: 'pass', scheduledFor: { $gte: today } } as const;
+  const openIn = (scheduledFor: { $lt: string } | { $gte: string; $lt?: string }) =>
+    call.list('medicationTasks', {
+      medicationBatchId,
+      currentState: 'created',
+      scheduledFor,
+      $sort: { scheduledFor: 1 },
+    });
+  function open() {
+    const [given] = call.list('medicationTasks', { ...ofToday, $sort: { scheduledFor: -1 }, $limit: 1 });
+    const passed = given ? openIn({ $gte: today, $lt: given.scheduledFor }) : [];
+    return { passed, past: openIn({ $lt: today }).length, ahead: openIn({ $gte: now }).length };
+  }
+  const before = open();
   return () =>
     caller.atEnd(`plan of ${medicationBatchId}`, () => {
-      const [pastNow, aheadNow] = countBoth();
-      const missed = `${counted(pastNow - past, 'dose')} of past days would count as missed.`;
+      const { passed, past, ahead } = open();
+      const [first] = passed;
+      if (first && passed.length > before.passed.length) {
+        const when = timeOf(call, first.scheduledFor);
+        askBeforeSaving(caller, `A later dose was given today. That of ${when} would still be due.`);
+      }
+      const missed = `${counted(past - before.past, 'dose')} of past days would count as missed.`;
       const advice = 'If the prescription has changed, go back, and choose "Prescription Changed".';
-      if (pastNow > past) askBeforeSaving(caller, `${missed} ${advice}`);
+      if (past > before.past) askBeforeSaving(caller, `${missed} ${advice}`);
       const { isPrn, schedules } = versionsOf(call, medicationBatchId).find((one) => one.id === id)!;
       // without schedules, its user knows
-      if (ahead && !aheadNow && !isPrn && schedules.length)
-        askBeforeSaving(caller, `No dose would be due in the next ${plannedAhead.days} days.`);
+      if (!before.ahead || ahead || isPrn || !schedules.length) return;
+      const next = nextLater(call, medicationBatchId);
+      const none = `No dose would be due in the next ${plannedAhead.days} days.`;
+      askBeforeSaving(caller, next ? `The next dose would be due on ${dayOf(call, next)}.` : none);
     });
 }
