@@ -56,10 +56,6 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: 
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
 }
 
-/** Doses that a schedule names on one day. */
-const timesOn = (schedule: MedicationSchedule | undefined, day: DateTime) =>
-  schedule?.isActive ? occurrences(schedule, day.startOf('day'), day.endOf('day')) : [];
-
 /**
  * Recorded doses that another schedule of their prescription names since a correction, in place of their own: Friday's dose is
  * 2.5 mg, not 5 mg. Each comes with that schedule and its time, the same one or, if not `isSameTime`, the closest.
@@ -73,31 +69,35 @@ export function handedOver(
   const $in = [...before, ...after].flatMap(({ id }) => id ?? []);
   const own = { medicationScheduleId: { $in }, ...isRecorded };
   const recorded = call.list('medicationTasks', { ...own, $sort: { scheduledFor: 1 } });
-  const byId = ({ medicationScheduleId }: MedicationTask, among: readonly MedicationSchedule[]) =>
-    among.find(({ id }) => id === medicationScheduleId);
+  if (!recorded.length) return [];
+  const [from, until] = [recorded[0]!, recorded.at(-1)!].map(({ scheduledFor }) => call.inZone(scheduledFor));
+  const timesOf = (schedule?: MedicationSchedule) =>
+    new Set(schedule?.isActive ? occurrences(schedule, from!.startOf('day'), until!.endOf('day')) : []);
   const nameOf = (scheduleId: string | null, time: string) => `${scheduleId} ${time}`;
   const taken = new Set(recorded.map((task) => nameOf(task.medicationScheduleId, task.scheduledFor)));
+  const lost = new Set<string>();
+  const added = after.flatMap((schedule) => {
+    const [known, times] = [before.find(({ id }) => id === schedule.id), schedule].map(timesOf);
+    for (const time of known!) if (!times!.has(time)) lost.add(nameOf(schedule.id, time));
+    const free = [...times!].filter((at) => !known!.has(at) && !taken.has(nameOf(schedule.id, at)));
+    return free.map((at) => ({ schedule, at }));
+  });
+  const dayOf = (time: string) => call.inZone(time).toISODate()!;
+  const byDay = Map.groupBy(added, ({ at }) => dayOf(at));
   return recorded.flatMap((task) => {
-    const { scheduledFor } = task;
-    const day = call.inZone(scheduledFor);
-    const isLost = (among: readonly MedicationSchedule[]) => !timesOn(byId(task, among), day).includes(scheduledFor);
-    if (isLost(before) || !isLost(after)) return [];
-    const added = after.flatMap((schedule) => {
-      const known = timesOn(
-        before.find(({ id }) => id === schedule.id),
-        day,
-      );
-      return timesOn(schedule, day)
-        .filter((at) => !known.includes(at) && !taken.has(nameOf(schedule.id, at)))
-        .map((at) => ({ task, schedule, at }));
-    });
-    // refused in the morning, a dose is still due in the evening
-    const isOpen = (at: string) => ['pop', 'pass'].includes(task.currentState) || Date.parse(at) <= Date.now();
+    const { medicationScheduleId, scheduledFor, currentState } = task;
+    if (!lost.has(nameOf(medicationScheduleId, scheduledFor))) return [];
     const gap = ({ at }: { at: string }) => Math.abs(Date.parse(at) - Date.parse(scheduledFor));
-    const [next] = added.filter(({ at }) => isOpen(at)).sort((one, other) => gap(one) - gap(other));
+    const places = (byDay.get(dayOf(scheduledFor)) ?? []).filter(
+      ({ schedule, at }) =>
+        !taken.has(nameOf(schedule.id, at)) &&
+        // refused in the morning, a dose is still due in the evening
+        (['pop', 'pass'].includes(currentState) || Date.parse(at) <= Date.now()),
+    );
+    const [next] = places.sort((one, other) => gap(one) - gap(other));
     if (!next || (isSameTime && gap(next))) return [];
     taken.add(nameOf(next.schedule.id, next.at));
-    return next;
+    return { task, ...next };
   });
 }
 
