@@ -362,6 +362,19 @@ describe('the medication form', () => {
     expect(dose.rules.map(({ id }) => id)).toEqual(['a', 'c', 'b']);
   });
 
+  it('asks about the instructions of a changed dose only if they name an amount', async () => {
+    for (const [instructions, isAsked] of [
+      ['With food.', false],
+      ['Take half a pill.', true],
+    ] as const) {
+      world.told.length = 0;
+      const screen = await change('edit', { medication: { ...medication, instructions } });
+      await screen.type('Dose Amount', '5');
+      await screen.press('Save');
+      expect(world.told).toEqual(isAsked ? [expect.stringContaining(instructions)] : []);
+    }
+  });
+
   it('asks what was left out of a new one: the narcotic, and how often it may be taken', async () => {
     world.settings.set({ 'general.medication.inventoryCount': { value: true } });
     const screen = await open();
