@@ -410,6 +410,13 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
     Array(3).fill('held: Nausea'),
     'the doses of the hold stay held',
   );
+  const late = change(
+    'updateMedication',
+    id,
+    { statusId: 'hold', changeReason: 'Pain' },
+    { $was: { heldBy: waiting.heldBy } },
+  );
+  await assert.rejects(late, { message: /was resumed in the meantime/ }, 'a correction begins no other hold');
 
   await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);

@@ -196,6 +196,11 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     throw new Conflict(
       `${medicationName(medication)} was discontinued in the meantime. Only a new prescription resumes it.`,
     );
+  // whoever corrects a hold must not begin another one
+  if (statusId === 'hold' && call.options.$was?.heldBy && !medication.heldAt)
+    throw new Conflict(
+      `${medicationName(medication)} was resumed in the meantime. To hold it again, go back, and tap "Hold".`,
+    );
   const now = new Date().toISOString();
   const patchAll = (data: Body<'medications'>) => {
     for (const version of running(call, medication))

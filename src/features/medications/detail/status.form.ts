@@ -161,11 +161,12 @@ export default class VrmMedicationStatusFormComponent {
         (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
-    const { heldAt: heldBefore, discontinuedAt: endedBefore, statusId: before } = this.medication();
+    const { heldAt: heldBefore, heldBy, discontinuedAt: endedBefore, statusId: before } = this.medication();
     const isSame = statusId === 'hold' ? heldAt === heldBefore : discontinuedAt === endedBefore;
     const change = { id, ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }) };
     // only the reason was corrected
     if (!isSame && !(await this.preflights.preflightMedicationUpdate(change))) return false;
+    if (statusId === 'hold' && heldBefore) return { query: { $was: { heldBy } } } satisfies RequestParams;
     if (before !== 'dc') return true;
     const isLater = Date.parse(discontinuedAt!) > Date.parse(endedBefore!);
     const goesOn = !isLater || this.others.mayPrescribe(residentId, this.medication(), { batchId, from: endedBefore });
