@@ -346,6 +346,14 @@ test('a time that is added before a dose that was given today is asked about', a
   });
 });
 
+test('whoever enters a schedule anew is told that the dose of today would be due again', async () => {
+  const medication = await prescribe(schedule(at(0), '00:00'));
+  await give((await tasksOf(medication))[0]);
+  await assert.rejects(change('editMedication', medication.id, { schedules: [schedule(at(0), '00:00')] }), {
+    message: /^Robin Vega gave Example at .* Its record would be deleted, and it would be due again at 12:00 AM\.$/,
+  });
+});
+
 test('a dose that another schedule names since a correction is not due again', async () => {
   const firstStep = (time: string) => schedule(at(-2, time), time);
   for (const [time, state, editType] of [

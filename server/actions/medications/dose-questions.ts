@@ -1,4 +1,4 @@
-import { countsFor, givenOf, plannedDoses } from '../../../src/core/doses/replaced.ts';
+import { countsFor, givenOf, pairs, plannedDoses } from '../../../src/core/doses/replaced.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import { counted } from '../../../src/core/helpers/plural.ts';
@@ -69,6 +69,30 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     return { by: entry?.performedBy ?? null, at: entry?.performedAt ?? scheduledFor };
   }
 
+  const given = counted.map(({ task }) => ({ task, giving: givingOf(task) }));
+  const openOnDayOf = ({ scheduledFor }: MedicationTask) => {
+    const day = call.inZone(scheduledFor);
+    const ofDay = { $gte: day.startOf('day').toUTC().toISO()!, $lte: day.endOf('day').toUTC().toISO()! };
+    const open = { medicationBatchId: batchId, currentState: 'created', scheduledFor: ofDay } as const;
+    return call.list('medicationTasks', open).map((task) => task.scheduledFor);
+  };
+  const wasOpen = new Set(counted.flatMap(({ task }) => openOnDayOf(task)));
+
+  /** Whoever removes a schedule and enters it anew also deletes what was given today. */
+  function askAboutDeleted(name: string) {
+    for (const { task, giving } of given) {
+      if (call.count('medicationTasks', { id: task.id })) continue;
+      const added = openOnDayOf(task).filter((time) => !wasOpen.has(time));
+      const again = pairs([task.scheduledFor], added).get(task.scheduledFor);
+      if (!again) continue;
+      const gave = isTold ? sentence(call, giving.by, `gave ${name}`, giving.at) : 'A dose was given today.';
+      askBeforeSaving(
+        caller,
+        `${gave} Its record would be deleted, and it would be due again at ${timeOf(call, again)}.`,
+      );
+    }
+  }
+
   function askAboutLeftOut(name: string) {
     for (const { task, at } of countedTimes(call, batchId)) {
       const giving = givingOf(task);
@@ -111,6 +135,7 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
   return (changed: Medication) =>
     caller.atEnd(`questions about ${batchId}`, () => {
       const name = medicationName(changed);
+      askAboutDeleted(name);
       askAboutLeftOut(name);
       askAboutTooSoon(name);
     });
