@@ -3,6 +3,7 @@ import { medicationName } from '../../../src/core/doses/texts.ts';
 import { schedulesOf, versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import { counted } from '../../../src/core/helpers/plural.ts';
 import { isTooClose, isTooSoon } from '../../../src/core/time/too-soon.ts';
+import { restartOf } from '../../../src/core/time/restart.ts';
 import { plannedAhead } from '../../../src/core/time/planned-ahead.ts';
 import type { Medication, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
@@ -156,10 +157,15 @@ export function watchPlan(caller: Call, { id, batchId: medicationBatchId }: Medi
       scheduledFor,
       $sort: { scheduledFor: 1 },
     });
+  // forms offer another start for a schedule that had no dose before
+  const begun = call
+    .list('medicationSchedules', { medicationId: id })
+    .flatMap((one) => (restartOf(one, call.now()) === undefined ? [] : one.id));
   function open() {
     const [given] = call.list('medicationTasks', { ...ofToday, $sort: { scheduledFor: -1 }, $limit: 1 });
     const passed = given ? openIn({ $gte: today, $lt: given.scheduledFor }) : [];
-    return { passed, past: openIn({ $lt: today }).length, ahead: openIn({ $gte: now }).length };
+    const past = openIn({ $lt: today }).filter(({ medicationScheduleId }) => begun.includes(medicationScheduleId!));
+    return { passed, past: past.length, ahead: openIn({ $gte: now }).length };
   }
   const before = open();
   return () =>
