@@ -21,6 +21,7 @@ describe('a hold', () => {
     const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication, status: 'hold' });
     const begins = () => `${screen.field('Hold Date').value} ${screen.field('Hold Time').value}`;
     expect(begins()).toBe('2024-03-12 15:45');
+    await screen.type('Hold Date', ''); // half typed
     await screen.type('Hold Date', '2024-03-14');
     expect(begins()).toBe('2024-03-14 00:00');
     await screen.type('Hold Date', '2024-03-12');

@@ -55,6 +55,8 @@ export default class VrmMedicationStatusFormComponent {
   private readonly preflights = inject(MedicationPreflights);
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
+  /** The moment before its day is typed: half a date is none. */
+  private complete = this.openedAt!;
 
   /**
    * The form starts empty, because the reason of an earlier change doesn't apply to this one. Only what has begun, or a hold, is
@@ -125,9 +127,10 @@ export default class VrmMedicationStatusFormComponent {
    * procedure would leave the doses of that morning.
    */
   private wholeDay(chosen: string | null, before: string | null) {
-    if (!chosen || !before) return chosen;
+    this.complete = before ?? this.complete;
+    if (!chosen) return chosen;
     const momentOf = (moment: string) => this.ft.createDateTime(moment);
-    const [day, earlier, opened] = [momentOf(chosen), momentOf(before), momentOf(this.openedAt!)];
+    const [day, earlier, opened] = [momentOf(chosen), momentOf(this.complete), momentOf(this.openedAt!)];
     if (day.hasSame(earlier, 'day')) return chosen;
     const { heldAt } = this.medication();
     const held = this.status() === 'hold' && heldAt ? momentOf(heldAt) : opened;
