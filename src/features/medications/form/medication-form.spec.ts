@@ -75,7 +75,7 @@ describe('the medication form', () => {
     await screen.type('Time 2', '14:30');
     expect(start()).toEqual(['2024-03-10', '14:30']);
     // from tomorrow on, the morning is meant, too
-    await screen.type('Start Date', ''); // half typed
+    for (const halfTyped of ['', '2024-03-10', '']) await screen.type('Start Date', halfTyped);
     await screen.type('Start Date', '2024-03-12');
     expect(start()).toEqual(['2024-03-12', '08:00']);
     await screen.type('Start Date', '2024-03-10');

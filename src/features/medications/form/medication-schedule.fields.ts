@@ -210,9 +210,10 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
           required: true,
           autoSetTime: (draft) => timesOf(draft).filter(Boolean).toSorted()[0] ?? 'startOfDay',
           onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => {
-            if (!draft.dtstart) return {}; // half typed
             if (!startsAfter || !hasTimes(draft)) return { startsAfter: null };
             const proposed = dtstart ?? surroundings.firstDoseAfter(startsAfter, draft);
+            // half typed, or as far as it was proposed
+            if (!draft.dtstart || minute(draft.dtstart) === minute(proposed)) return {};
             const start = proposed && surroundings.startOn(draft.dtstart, proposed, timesOf(draft));
             return { startsAfter: null, ...(start && { dtstart: start }) };
           },
