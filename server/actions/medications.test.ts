@@ -545,6 +545,13 @@ test('a medication ends when planned, whether a hold ends before or after that',
     }
     return found;
   };
+  const { id } = await prescribe(schedule(at(0), '08:00'));
+  await change('updateMedication', id, { statusId: 'hold', heldAt: at(2), holdTill: at(3), changeReason: 'Surgery' });
+  const ended = await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'Cured' });
+  const corrected = { statusId: 'dc', discontinuedAt: at(9), changeReason: 'Cured' };
+  const $was = { discontinuedAt: ended.discontinuedAt };
+  const { statusId, holdTill } = await change('updateMedication', id, corrected, { $was });
+  assert.deepEqual([statusId, Date.parse(holdTill)], ['active', Date.parse(at(3))], 'a planned hold still ends');
   assert.deepEqual(await statuses(1, 2), ['hold: Cured', 'active: Cured', 'dc: Cured', 'dc: Cured']);
   assert.deepEqual(await statuses(2, 1), ['hold: Cured', 'dc: Cured', 'dc: Cured', 'dc: Cured']);
 });

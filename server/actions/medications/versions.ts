@@ -226,7 +226,7 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   if (begins > now) return patchAll({ ...others, ...(hold && { ...hold, statusId: 'active' }) });
   if (statusId === 'hold') return patchAll({ ...changes, ...hold });
   withhold(call, medication, begins);
-  return patchAll({ ...changes, holdTill: null });
+  return patchAll(changes);
 }
 
 /** Corrects a mistake in the version in force, or in a planned one. */
