@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { packagesAt } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
@@ -77,8 +78,15 @@ export default class VrmMedicationMarActionModal {
   protected readonly logTypes = logDetails;
 
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
-  /** Includes the log that is recorded while the form is open, because the dose may depend on it. */
-  protected readonly dose = computed(() => this.join()(this.task()));
+  /**
+   * Includes the log that is recorded while the form is open, because the dose may depend on it, and packages that have been
+   * emptied since the dose was due.
+   */
+  protected readonly dose = computed(() => {
+    const dose = this.join()(this.task());
+    const { allInventoryItems, scheduledFor } = dose;
+    return { ...dose, availableInventoryItems: packagesAt(allInventoryItems, scheduledFor, this.ft.timezone) };
+  });
   protected readonly changesOf = dosesAsOpened(
     () => [this.dose()],
     () => this.task().id,
