@@ -308,7 +308,7 @@ test('answers about a resident who has just moved out are saved only after a que
 
   await press(page, 'Save');
   await expect(question(page)).toContainText('Nell Arden has moved out since you opened this form.');
-  await press(question(page), 'Cancel');
+  await press(question(page), 'Go Back');
   await expect(question(page)).toHaveCount(0);
   expect(await stored()).toBeFalsy();
   await press(page, 'Save');

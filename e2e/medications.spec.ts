@@ -26,7 +26,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await press(modal(page), 'Submit');
     await press(page.locator('ion-popover'), 'Ok');
     await expect(modal(page).getByText('Required')).toBeVisible();
-    await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
+    await modal(page).getByLabel('Hold Reason').fill('Too drousy');
     await press(modal(page), 'Submit');
     // doses of today may be recorded already: then the server says so, and the user confirms
     const keyword = page.getByPlaceholder('Type the keyword here');
@@ -35,6 +35,11 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
       await keyword.fill('CONFIRM');
       await press(page, 'Yes');
     }
+    await expect(page.getByText('Too drousy')).toBeVisible();
+    await press(page, 'Change Hold');
+    await expect(modal(page).getByLabel('Hold Reason')).toHaveValue('Too drousy');
+    await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
+    await press(modal(page), 'Submit');
     await expect(page.getByText('Too drowsy')).toBeVisible();
     const held = await medicationOf(manager, 'Gabapentin');
     expect(held.statusId).toBe('hold');

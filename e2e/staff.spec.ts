@@ -35,6 +35,9 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await fill(page, { 'Email Address': 'caregiver@example.org' });
   await fieldOf(page, 'First Name').focus();
   await expect(form.getByText('Email already in use for this facility')).toBeVisible();
+  await fill(page, { 'Email Address': 'carl@example.org' });
+  await fieldOf(page, 'First Name').focus();
+  await expect(form.getByText('Carl Ostrow worked here before.')).toBeVisible();
   // somebody from the other facility, whose names are known
   const enter = async (address: string) => {
     await fill(page, { 'Email Address': address });
@@ -248,6 +251,9 @@ test('what is private reaches no browser whose user may not see it', async ({ br
 
 test('somebody leaves: found by the filter, and removed from a group for good', async ({ browser, manager }) => {
   const mina = await one(manager, 'facility-users', { firstName: 'Mina' });
+  const jsonValue = { enabledOn: new Date().toISOString(), recipients: [{ id: mina.id, type: 'user' }] };
+  const code = 'notification.medication.omittedMedicationAlert';
+  await manager.patch('facility-settings', null, { jsonValue }, { code });
   const page = await openPage(browser, 'admin', `/staff/${mina.id}/profile`, phone);
   // by keyboard alone
   await button(page, 'Edit Basic Information').press('Enter');
@@ -256,6 +262,7 @@ test('somebody leaves: found by the filter, and removed from a group for good', 
   await page.keyboard.type('res');
   await page.keyboard.press('Enter');
   await fieldOf(page, 'First Name').press('Enter');
+  await expect(page.getByText('Nobody else gets: Omitted Medication Alert.')).toBeVisible();
   await page.getByRole('checkbox', { name: 'Remove from all groups' }).press('Space');
   await button(page, 'Ok').press('Enter');
   await expect(modalOf(page, 'Edit User Info')).toBeHidden();

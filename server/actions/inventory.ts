@@ -51,8 +51,9 @@ function meetNeed(call: Call, item: Records['medicationInventoryItems']) {
   item.endedNeed = !ordered && !isAhead && takeOffList(call, medicationBatchId);
 }
 
-/** Records that say what became of a package. */
-const used = ['medicationInventoryItemCounts', 'medicationTaskAmounts', 'prnAmounts'] as const;
+/** Records that say that a package was counted. A count that was deleted has left a movement. */
+const counted = ['medicationInventoryItemCounts', 'medicationInventoryMovements'] as const;
+const used = [...counted, 'medicationTaskAmounts', 'prnAmounts'] as const;
 
 /** Whoever changes what was in a counted package makes what is missing disappear. */
 function checkCounted(call: Call, before: MedicationInventoryItem, after: MedicationInventoryItem) {
@@ -60,10 +61,7 @@ function checkCounted(call: Call, before: MedicationInventoryItem, after: Medica
     isChanged(before, after, 'amount', 'amountTypeId') ||
     (after.amountTypeId === 'total' && isChanged(before, after, 'amountMeasurementId'));
   const of = { medicationInventoryItemId: after.id };
-  // a count that was deleted has left a movement
-  const wasCounted = (['medicationInventoryItemCounts', 'medicationInventoryMovements'] as const).some((key) =>
-    call.asServer().count(key, of),
-  );
+  const wasCounted = counted.some((key) => call.asServer().count(key, of));
   if (isOther && wasCounted)
     throw new Conflict(
       "This package was counted, so its quantity can't be changed. The next count goes on from the last.",
@@ -119,7 +117,7 @@ export default {
       },
       removal(call, item) {
         const medicationInventoryItemId = item.id;
-        const isUsed = used.some((key) => call.count(key, { medicationInventoryItemId }));
+        const isUsed = used.some((key) => call.asServer().count(key, { medicationInventoryItemId }));
         if (isUsed && !call.session.isServer)
           throw new Conflict("This package was counted or given from, so it can't be deleted. Mark it as empty.");
         // the pharmacy may send its message again, which can be accepted then

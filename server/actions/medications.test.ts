@@ -343,6 +343,13 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
     (await tasksOf(medication, { scheduledFor: { $gte: at(1) }, currentState: 'created' })).length;
   await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
   assert.equal(await ahead(), 14, 'held doses are shown as on hold');
+  for (const [days, status] of [
+    [1, 'active'],
+    [0, 'hold'],
+  ] as const) {
+    const corrected = { statusId: 'hold', heldAt: at(days), changeReason: 'Nausea' };
+    assert.equal((await change('updateMedication', id, corrected)).statusId, status, 'its start is corrected');
+  }
   const resume = { statusId: 'active', changeReason: null, holdTill: null };
   const waiting = await change('updateMedication', id, resume, { $activateAt: at(2, '10:00') });
   assert.deepEqual([waiting.statusId, waiting.changeReason], ['hold', 'Nausea']);
@@ -363,6 +370,19 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
 
   await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
+  const end = { statusId: 'dc', discontinuedAt: at(5), changeReason: 'Cured' };
+  await assert.rejects(change('updateMedication', id, end), { code: 409 }, 'a colleague has ended it');
+  const correct = async (discontinuedAt: string, $was: string) => {
+    const corrected = await change(
+      'updateMedication',
+      id,
+      { ...end, discontinuedAt },
+      { $was: { discontinuedAt: $was } },
+    );
+    return [corrected.statusId, corrected.changeReason, await ahead()];
+  };
+  assert.deepEqual(await correct(at(5), at(0)), ['active', 'Cured', 2]);
+  assert.deepEqual(await correct(at(0), at(5)), ['dc', 'Cured', 0]);
   await assert.rejects(change('updateMedication', id, resume), { code: 409 });
   const unaware = { schedules: [schedule(at(0), '08:00')] };
   await assert.rejects(change('updateMedication', id, unaware), { code: 409 }, 'nobody would get a dose of it');

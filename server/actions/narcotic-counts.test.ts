@@ -183,6 +183,7 @@ test('what two people find missing stays known until it is explained', async () 
   const other = await narcotic(0);
   await admin.remove('medication-inventory-item-counts', (await other.count(dana, 28)).id);
   await assert.rejects(change(other.item.id, { amount: '28' }), { code: 409 }, 'nor once the count is deleted');
+  await assert.rejects(admin.remove('medication-inventory-items', other.item.id), { code: 409 });
 
   const second = await witness(amara, await count(dana, 28), 28);
   assert.deepEqual([countStatus(first), second.recordedQuantity], ['completed', 28]);

@@ -224,6 +224,20 @@ test('whoever left later than was entered at first has the doses until then, to 
   assert.deepEqual([await left(on(-3, 12)), await left(on(-2, 12)), await left(on(-3, 12))], [3, 5, 3]);
 });
 
+test('a death that is taken back leaves no gap in the doses', async () => {
+  const { id: residentId } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const schedules = [{ frequencyTypeId: 'daily', dtstart: on(-4), times: [{ time: '08:00' }, { time: '20:00' }] }];
+  const drug = { genericName: 'Example', strength: '5', measurementId: 'mg' };
+  const { id: medicationId } = await admin.create('medications', { residentId, ...drug, schedules });
+  const planned = await total('medication-tasks', { medicationId });
+  const deceasedAt = on(-2, 12);
+  const $actions = [{ deactivateResident: { deactivatedAt: deceasedAt } }];
+  await admin.patch('residents', residentId, { statusId: 'deceased', deceasedAt }, { $actions });
+  assert.equal(await total('medication-tasks', { medicationId }), 5);
+  await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
+  assert.equal(await total('medication-tasks', { medicationId }), planned);
+});
+
 test('moving a resident copies everything that the next facility needs', async () => {
   const residentId = await someone('Berg');
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });

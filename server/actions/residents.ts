@@ -76,21 +76,22 @@ export function stopCarePlan(call: Call, residentId: string) {
   call.patchAll('carePlanItems', { residentId, isActive: true }, { isActive: false });
 }
 
-/** Doses are due again, but not those of the time before. */
+/** Doses are due again, but not those of the time before. A death that is taken back was none: all of them are due. */
 function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, updatedAt, createdAt }: Resident) {
   const leftAt = dischargedAt ?? deceasedAt ?? updatedAt ?? createdAt;
-  call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
+  if (!deceasedAt)
+    call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
   for (const medication of call.list('medications', { residentId, active: true })) {
-    planLater(call, medication.id, call.now());
+    planLater(call, medication.id, deceasedAt ? call.inZone(deceasedAt) : call.now());
     bringBack(call, medication);
   }
 }
 
 /** Whoever left later than was entered at first had doses until then, and they can still be recorded. */
 function stayedLonger(call: Call, before: Resident, after: Resident) {
-  if (after.statusId === 'active' || before.statusId !== after.statusId) return;
-  const name = after.statusId === 'deceased' ? 'deceasedAt' : 'dischargedAt';
-  const [was, is] = [before[name], after[name]];
+  // who dies later somewhere else has left before
+  if (before.statusId === 'discharged' && after.statusId === 'deceased') return;
+  const [was, is] = [before, after].map(({ deceasedAt, dischargedAt }) => deceasedAt ?? dischargedAt);
   if (!was || !is || Date.parse(is) <= Date.parse(was)) return;
   for (const medication of call.list('medications', { residentId: after.id, active: true }))
     if (!hasMoved(call, medication)) planLater(call, medication.id, call.inZone(was));

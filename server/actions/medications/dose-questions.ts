@@ -117,8 +117,8 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
 }
 
 /**
- * Begins before a correction. The returned function asks about what a mistyped day does: doses of past days that nobody can have
- * given, or none for weeks.
+ * Begins before a correction. The returned function asks about what a mistyped day does: doses of past days that nobody can
+ * have given, or none for weeks.
  */
 export function watchPlan(caller: Call, { id, batchId: medicationBatchId }: Medication) {
   const call = caller.asServer();

@@ -176,10 +176,21 @@ export function resume(call: Call, medication: Medication, at: string) {
 
 const isoOf = (time?: string | null) => (time ? new Date(time).toISOString() : undefined);
 
+/** The time or the reason of an end was wrong. Doses that were due until the right one are due after all. */
+function movedEnd(call: Call, { id, batchId, discontinuedAt }: Medication, changes: Body<'medications'>) {
+  const isAhead = Date.parse(changes.discontinuedAt ?? discontinuedAt!) > Date.now();
+  for (const version of call.list('medications', { batchId, discontinuedAt }))
+    call.patch('medications', version.id, { ...changes, ...signed(call), ...(isAhead && { statusId: 'active' }) });
+  return call.get('medications', id);
+}
+
 function moved(call: Call, medication: Medication, changes: Body<'medications'>) {
   const { id } = medication;
   const { statusId, ...others } = changes;
   if (!statusId) return call.patch('medications', id, { ...changes, ...signed(call) });
+  const isCorrected =
+    statusId === 'dc' && isoOf(call.options.$was?.discontinuedAt) === isoOf(medication.discontinuedAt);
+  if (medication.statusId === 'dc' && isCorrected) return movedEnd(call, medication, others);
   // a colleague may have ended what a form still shows as active or on hold, and then its doses must not come back
   if (medication.statusId === 'dc')
     throw new Conflict(
@@ -207,7 +218,7 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   const begins = isoOf(statusId === 'dc' ? changes.discontinuedAt : changes.heldAt) ?? now;
   const hold = statusId === 'hold' && beginsHold(call, medication, changes.changeReason);
   // a planned change has its times and its reason, and the status follows when it begins
-  if (begins > now) return patchAll({ ...others, ...hold });
+  if (begins > now) return patchAll({ ...others, ...(hold && { ...hold, statusId: 'active' }) });
   if (statusId === 'hold') return patchAll({ ...changes, ...hold });
   withhold(call, medication, begins);
   return patchAll({ ...changes, holdTill: null });

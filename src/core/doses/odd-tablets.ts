@@ -10,8 +10,8 @@ import { type Measurement, readOwnStrength } from './reading';
 const [LEAST_TABLETS, MOST_TABLETS] = [0.1, 20];
 
 /**
- * How many tablets of a strength a dose would need, if nobody can mean that. "0.075" typed beside "mcg" would make a thousand, and
- * "0.5" beside "mg" a crumb in place of half a tablet.
+ * How many tablets of a strength a dose would need, if nobody can mean that. "0.075" typed beside "mcg" would make a thousand,
+ * and "0.5" beside "mg" a crumb in place of half a tablet.
  */
 export function oddTablets(
   { dose, doseMeasurementId }: { dose: Dose | null; doseMeasurementId: Measurement },

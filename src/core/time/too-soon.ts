@@ -43,6 +43,6 @@ export function isTooClose(last: number, next: number, schedules: readonly objec
     .sort((one, other) => one - other);
   const gaps = times.slice(1).map((time, index) => time - times[index]!);
   const shortest = Math.min(...gaps.filter((gap) => gap > 0));
-  // a single dose says nothing about that
+  // nothing can be too close to what happens once
   return shortest < Infinity && next - last < shortest / 3;
 }

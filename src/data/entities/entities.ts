@@ -230,7 +230,7 @@ export const entities = table({
   },
   medicationDestructionItems: {
     order: newestFirst('createdAt'),
-    nested: ['medicationDestruction', 'medicationInventoryItem', 'medication'],
+    nested: ['medicationDestruction', 'medicationInventoryItem', 'medication', 'omittedMedication'],
   },
   medicationDestructions: {
     order: newestFirst('performedAt'),

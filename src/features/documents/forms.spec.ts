@@ -90,6 +90,23 @@ it('the date of completion can be typed key by key, also after midnight', async 
   });
 });
 
+it.each([
+  ['2026-01-15T07:59:59.999Z', 'completion', null],
+  ['2025-07-01T06:59:59.999Z', 'custom', '2025-07-01T06:59:59.999Z'],
+])(
+  'who corrects the day of completion finds the expiration as it was chosen: %s (%s)',
+  async (expiresAt, expirationStrategy, kept) => {
+    const template = { schedule: { renewalInterval: 'annually', anchor: 'documentCompletion' } };
+    const completed = { status: 'complete', statusChangedAt: '2025-01-14T19:00:00.000Z', expiresAt };
+    const screen = await FormScreen.open(VrmDocumentCompletionForm, { document: { id: 'd', template, ...completed } });
+    expect(screen.field('Completion Date').value).toBe('2025-01-14');
+    await screen.type('Completion Date', '2025-01-12');
+    await screen.press('Submit');
+    const statusChangedAt = '2025-01-12T08:00:00.000Z';
+    expect(world.result()).toMatchObject({ statusChangedAt, expirationStrategy, ...(kept && { expiresAt: kept }) });
+  },
+);
+
 describe('a packet', () => {
   const documents = ['a', 'b', 'c'].map(
     (id) => ({ id, batchId: `batch ${id}`, name: id.toUpperCase(), residentId: 'r', isCurrentVersion: true }) as any,

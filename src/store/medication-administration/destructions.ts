@@ -1,6 +1,5 @@
 import { MedicationDestructionItem } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectGroups } from '../shared/indexes';
 import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
 
 /** Several items can be set aside at once. */
@@ -41,11 +40,6 @@ export const DestructionMethodFormPageActions = pageEvents('Destruction Method F
   'Update Destruction Method': ask.update('destructionMethods'),
 });
 
-const items = entitySelectors('medicationDestructionItems');
-
 export const MedicationDestructionsSelectors = entitySelectors('medicationDestructions');
 export const DestructionMethodsSelectors = entitySelectors('destructionMethods');
-export const MedicationDestructionItemsSelectors = {
-  ...items,
-  selectAllByInventoryItemId: selectGroups(items.selectAll, 'medicationInventoryItemId'),
-};
+export const MedicationDestructionItemsSelectors = entitySelectors('medicationDestructionItems');

@@ -42,6 +42,9 @@ export const countVMOf = viewOf(
 );
 export type InventoryCountVM = ReturnType<typeof countVMOf>;
 
+/** What is left of an omitted dose has left its package when that was omitted, however late somebody records it. */
+export type SetAside = MedicationDestructionItem & { omittedAt: string | undefined };
+
 const isCompleted = ({ status }: InventoryCountVM) => status === 'completed' || status === 'resolved';
 
 interface Related {
@@ -54,7 +57,7 @@ interface Related {
   prescriber?: MedicalProfessional;
   pharmacy?: Pharmacy;
   creator?: FacilityUser;
-  medicationDestructionItems: readonly MedicationDestructionItem[];
+  medicationDestructionItems: readonly SetAside[];
 }
 interface Computed {
   /** A count without a witness, or with an unresolved discrepancy. */
@@ -91,7 +94,7 @@ export const ledgerOfPackage = {
   medicationTaskAmounts: { medicationTask: { mars: { omittedMedication: { amounts: true } } } },
   prnAmounts: { prn: true },
   medicationInventoryMovements: true,
-  medicationDestructionItems: true,
+  medicationDestructionItems: { omittedMedication: { task: { mars: true } } },
 };
 
 export type Entries = readonly MarVM[];
@@ -119,16 +122,11 @@ export function buildInventoryItemVM(
     doseMeasurementId: medication?.doseMeasurementId,
     inventoryItemsById: { [item.id]: item },
   };
-  const entries = fromTasks.flatMap((amount) => amount.entries);
-  const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
   const movements = movementsOf({
     quantityOf: (amount) => takenFrom(item, amount, context) ?? 0,
     forTasks: fromTasks,
     forPrns: fromPrns,
-    setAside: medicationDestructionItems.map((one) => ({
-      ...one,
-      omittedAt: omittedAt(one.omittedMedicationId),
-    })),
+    setAside: medicationDestructionItems,
     kept,
   });
   const since = lastCompletedCount?.completedAt ?? '';
@@ -157,7 +155,7 @@ export function buildInventoryItemVM(
       ]),
     ),
     destructionStatus: destructionStatusOf(medicationDestructionItems),
-    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
+    isUsed: counts.length + kept.length + fromTasks.length + fromPrns.length > 0,
     get canCount() {
       return !!pendingCount || !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
     },

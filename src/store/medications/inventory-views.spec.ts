@@ -98,3 +98,14 @@ it('is counted as soon as the version in force is a narcotic, whatever it was bo
   server.send('medications', 'created', { id: 'm2', version: 2, active: true, ...version });
   expect(item().isNarcotic).toBe(true);
 });
+
+it('what is left of an omitted dose was out of its package by then, also if it is recorded after the next count', () => {
+  const { server, item } = packageWith([count('10:00', 27, witnessed('10:05', 27))]);
+  const { id } = item().counts[0]!;
+  expect([item().expectedQuantity, item().expectedIn[id]]).toEqual([26.5, 28]);
+  const one = { id: 'd1', medicationInventoryItemId: 'i1', amountTypeId: 'qty', amount: '1', strength: '5' };
+  const omission = { omittedMedicationId: 'o1', createdAt: at('10:30') };
+  server.send('medication-mars', 'created', { ...omission, id: 'n1', state: 'omit', performedAt: at('09:00') });
+  server.send('medication-destruction-items', 'created', { ...one, ...omission, emptyOnDestroy: false });
+  expect([item().expectedQuantity, item().expectedIn[id]]).toEqual([26.5, 27]);
+});

@@ -21,7 +21,7 @@ import {
 import { PrnAmountsSelectors, PrnsSelectors } from '../medication-administration/prns';
 import { keyBy, viewOf } from '../shared/selector-helpers';
 import { selectGroups } from '../shared/indexes';
-import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, Taken } from './inventory-item-view';
+import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, SetAside, Taken } from './inventory-item-view';
 import { MedicationsSelectors } from './medications';
 import { PrescriptionsSelectors } from './prescriptions';
 
@@ -69,7 +69,7 @@ const vmOf = viewOf(
       fromPrns?: Taken['fromPrns'];
       kept?: Taken['kept'];
       counts?: readonly InventoryCountVM[];
-      medicationDestructionItems?: readonly MedicationDestructionItem[];
+      medicationDestructionItems?: readonly SetAside[];
       medication?: Medication;
       isNarcotic: boolean;
       resident?: Resident;
@@ -102,6 +102,18 @@ const withTimeOfPrn = viewOf((amount: PrnAmount, { givenAt }: { givenAt?: string
 }));
 const selectPrnAmounts = createSelector(PrnAmountsSelectors.selectAll, PrnsSelectors.selectEntities, (all, prns) =>
   all.map((amount) => withTimeOfPrn(amount, { givenAt: prns[amount.prnId]?.givenAt })),
+);
+
+const withTimeOfOmission = viewOf(
+  (item: MedicationDestructionItem, { omittedAt }: { omittedAt?: string }): SetAside => ({ ...item, omittedAt }),
+);
+const selectSetAside = createSelector(
+  MedicationDestructionItemsSelectors.selectAll,
+  selectGroups(entitySelectors('medicationMars').selectAll, 'omittedMedicationId'),
+  (all, omissions) =>
+    all.map((item) =>
+      withTimeOfOmission(item, { omittedAt: omissions[item.omittedMedicationId ?? '']?.[0]?.performedAt }),
+    ),
 );
 
 const selectTaken = createSelector(
@@ -137,7 +149,7 @@ const selectViewModels = createSelector(
   selectMinutesBetween,
   selectTaken,
   inventoryCountVMSelectors.selectMedicationInventoryItemCountVMsByInventoryId,
-  MedicationDestructionItemsSelectors.selectAllByInventoryItemId,
+  selectGroups(selectSetAside, 'medicationInventoryItemId'),
   selectMedicationOf,
   selectPeople,
   (all, minutesBetween, { fromTasks, fromPrns, kept }, counts, destructions, medicationOf, people) =>

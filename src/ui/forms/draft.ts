@@ -64,7 +64,8 @@ export class Draft<T extends object> {
         key,
         this.followed(key, before.value[key], before.source[key], now),
       ]);
-      return this.settled(Object.fromEntries(next));
+      // with what wrong taps have emptied
+      return this.settled({ ...before.value, ...Object.fromEntries(next) });
     },
   });
 
@@ -97,7 +98,7 @@ export class Draft<T extends object> {
     values.set = (next) => {
       const before = untracked(values);
       const shown = (time: string) => this.ft.convertDateTime(time).toFormat('yyyy-MM-dd HH:mm');
-      const after = withStoredTimes(items, withDependentValues(items, next, before), untracked(this.start), shown);
+      const after = withStoredTimes(items, withDependentValues(items, next, before), untracked(stored), shown);
       const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
       if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
       this.write(after);

@@ -20,6 +20,7 @@ import {
   select,
   text,
 } from './fields';
+import { emptied } from './emptied';
 import { VrmFormModal } from './form-modal';
 import { recordForm, RecordForm } from './record-form';
 import { VrmAutoSaveFields } from './auto-save-fields';
@@ -301,6 +302,23 @@ describe('a form', () => {
     expect([screen.field('Name').value, screen.field('Notes').value]).toEqual(['Cashews', 'Rash']);
     await screen.press('Save');
     expect(sent()).toEqual([['patch', { notes: 'Rash' }]]);
+  });
+
+  it('gives back what a slip has emptied, also when a colleague has changed the record meanwhile', async () => {
+    const severity = fields<Allergy>({
+      levelId: choice('Level', lookups.allergyLevels, {
+        onChange: (now, before) => emptied(before, [before.levelId, now.levelId], { notes: '' }),
+      }),
+      notes: text('Notes'),
+      name: text('Name'),
+    });
+    const record = { ...nuts, notes: 'Rash' };
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: severity }, record });
+    await screen.press('Mild');
+    expect(screen.field('Notes').value).toBe('');
+    await screen.give({ record: { ...record, name: 'Peanuts' } });
+    await screen.press('Severe');
+    expect([screen.field('Notes').value, screen.field('Name').value]).toEqual(['Rash', 'Peanuts']);
   });
 
   it('counts a proposal as typed', async () => {

@@ -24,9 +24,9 @@ const isComplete = ({ status }: Completion) => status === 'complete';
   selector: 'vrm-document-completion-form',
   imports: [FormField, VrmFormModal, VrmFormTemplate, VrmRadioGroupControl],
   template: `
-    <!-- the first choice is gone while the date above it is half typed, and has to come back with it -->
-    <vrm-form-modal [form]="form()" [initialValues]="{ status: includeStatuses() ? document().status : 'complete' }">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="expirationStrategy" let-control let-record="record">
+        <!-- the first choice is gone while the date above it is half typed, and has to come back with it -->
         <vrm-radio-group
           label="What would you like this document's expiration date to be based on?"
           [formField]="control"
@@ -63,6 +63,15 @@ export default class VrmDocumentCompletionForm {
   private readonly ft = inject(FacilityTimeService);
   private readonly now = this.ft.createDateTime().toUTC().toISO()!;
 
+  /** A document that is complete starts with what it has, so that each answer can be corrected alone. */
+  protected readonly initialValues = computed((): Partial<Completion> => {
+    const { status: stored, statusChangedAt, expiresAt } = this.document();
+    const status = this.includeStatuses() ? stored : 'complete';
+    if (stored !== 'complete' || !statusChangedAt) return { status };
+    const day = expiresAt && this.ft.createDate(expiresAt).toISODate();
+    const same = this.options({ statusChangedAt }).find(({ date }) => date?.toISODate() === day);
+    return { status, statusChangedAt, expiresAt, expirationStrategy: same?.id ?? 'custom' };
+  });
   protected readonly form = computed(() => {
     const document = this.document();
     const { renewalInterval, anchor } = document.template?.schedule ?? {};

@@ -36,9 +36,10 @@ export function behaviorFields(residentId: () => string, stored: () => BehaviorL
   /** Nobody has to make up what the behavior did not ask for when the log was recorded. */
   const needs = (what: keyof Behavior, field: keyof BehaviorLog) => (log: BehaviorLog) =>
     asks(what)(log) && !(isStored(log) && isEmpty(stored()![field]));
-  /** A detail is asked for, or was recorded when the behavior still asked for it. */
+  /** A detail is asked for, or was recorded and stays, whatever behavior is chosen. Only a rating belongs to its behavior. */
   const detail = (what: keyof Behavior, field: keyof BehaviorLog) => ({
-    visibleWhen: (log: BehaviorLog) => asks(what)(log) || (isStored(log) && !!stored()![field]),
+    visibleWhen: (log: BehaviorLog) =>
+      asks(what)(log) || (!!stored()?.[field] && (field !== 'severityRating' || isStored(log))),
     required: needs(what, field),
   });
 

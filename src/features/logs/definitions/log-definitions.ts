@@ -16,6 +16,7 @@ import {
   textarea,
   yesNo,
 } from '../../../ui/forms/fields';
+import { emptied } from '../../../ui/forms/emptied';
 import { behaviorFields } from './behavior';
 import { bodyCheckFields, toBodyCheckForm } from './body-check';
 import { alarming, Fact, fact, words } from './facts';
@@ -27,9 +28,14 @@ import { hasDetails, isCatheter, urineText } from './urine';
 
 interface Refusable {
   refused: boolean;
+  amount: number | null;
 }
 /** A refused meal or drink counts as 0 and needs a note. */
-const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
+const refusal = (label: string) =>
+  checkbox<Refusable>(label, {
+    onChange: (now, before) => emptied(before, [before.refused, now.refused], { amount: now.refused ? 0 : null }),
+  });
+const lockedIfRefused = { disabledWhen: ({ refused }: Refusable) => refused };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
 const position = { required: true, half: true } as const;
@@ -120,9 +126,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   food: {
     fields: {
-      refused: checkbox('Refused Food'),
+      refused: refusal('Refused Food'),
       mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
-      amount: number('Amount', { ...readings.foodLogs.amount, unit: '%', ...nothingIfRefused }),
+      amount: number('Amount', { ...readings.foodLogs.amount, unit: '%', ...lockedIfRefused }),
       notes: reasonIfRefused,
     },
     reads({ mealTypeId, refused, amount }) {
@@ -287,8 +293,8 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   water: {
     fields: {
-      refused: checkbox('Refused Water'),
-      amount: number('Amount', { ...readings.waterLogs.amount, unit: 'oz', ...nothingIfRefused }),
+      refused: refusal('Refused Water'),
+      amount: number('Amount', { ...readings.waterLogs.amount, unit: 'oz', ...lockedIfRefused }),
       notes: reasonIfRefused,
     },
     reads: ({ refused, amount }) => (refused ? [alarming('Refused')] : fact(amount, ' Oz')),

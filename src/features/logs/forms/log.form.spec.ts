@@ -100,6 +100,9 @@ it('a refused meal is 0 %, and somebody says why', async () => {
   await screen.choose('Meal Type', 'Lunch');
   await screen.type('Amount', '50');
   await screen.tick('Refused Food');
+  await screen.tick('Refused Food');
+  expect(screen.field('Amount').value).toBe('50');
+  await screen.tick('Refused Food');
   expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['0', true]);
   await screen.press('Record');
   expect([screen.note('Notes'), world.server.calls.length]).toEqual(['Required', 0]);
@@ -229,9 +232,13 @@ it('a behavior says which details its logs need', async () => {
 it('a corrected behavior log keeps and shows what its behavior no longer asks for', async () => {
   const log = { id: 'l1', residentId: 'r1', behaviorId: 'b2', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
   world.server.send('behaviors', 'created', { id: 'b2', residentId: 'r1', name: 'Calling out' });
+  world.server.send('behaviors', 'created', { id: 'b3', residentId: 'r1', name: 'Pacing' });
   world.server.send('behavior-logs', 'created', { ...log, occurrences: 2, antecedent: 'Alone', severityRating: 2 });
   const screen = await FormScreen.open(VrmLogForm, { type: 'behavior', residentId: 'r1', log });
   expect([screen.field('Antecedent').value, screen.has('Consequence')]).toEqual(['Alone', false]);
+  await screen.choose('Behavior', 'Pacing');
+  expect([screen.field('Antecedent').value, screen.has('Severity Rating')]).toEqual(['Alone', false]);
+  await screen.choose('Behavior', 'Calling out');
   await screen.type('Antecedent', '');
   await screen.press('Update');
   expect(world.server.last.data).toEqual({ antecedent: '' });

@@ -497,6 +497,7 @@ describe('giving a dose as needed', () => {
     await screen.type('Given Time', '11:30');
     expect([waitsFor(screen), screen.note('PRN Medication')]).toEqual(['', '']);
     await screen.type('Reason', 'Diarrhea');
+    world.answers.no = /has died since you opened this form/; // saves it all the same
     await screen.press('Submit');
     expect(saved()[0]!.data).toMatchObject({ medicationId: 'm3', amounts: [{ amount: '1' }] });
   });

@@ -15,6 +15,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/count-steps';
@@ -39,6 +40,7 @@ const TITLES = {
 @Component({
   selector: 'vrm-inventory-item-count-modal',
   imports: [
+    FacilityDateTimePipe,
     FormField,
     VrmCalloutComponent,
     VrmCountStepper,
@@ -66,6 +68,11 @@ const TITLES = {
         <p>
           Delivered Qty <b>{{ item.amount }}</b>
         </p>
+        @if (action() === 'update') {
+          <p>
+            Counted <b>{{ count()?.countedAt | facilityDateTime: 'TIMESTAMP' }}</b>
+          </p>
+        }
       </ng-template>
       <ng-template vrmFormTemplate="summary">
         @if (toExplain(); as text) {

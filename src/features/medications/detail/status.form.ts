@@ -55,8 +55,15 @@ export default class VrmMedicationStatusFormComponent {
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
 
-  /** The form starts empty, because the reason of an earlier change doesn't apply to this one. */
-  protected readonly record = computed(() => ({ id: this.medication().id }));
+  /**
+   * The form starts empty, because the reason of an earlier change doesn't apply to this one. Only what has begun, or a hold, is
+   * corrected.
+   */
+  protected readonly record = computed(() => {
+    const { id, statusId, heldAt, holdReason, discontinuedAt, changeReason } = this.medication();
+    if (this.status() === 'hold' && heldAt) return { id, heldAt, changeReason: holdReason ?? changeReason };
+    return this.status() === 'dc' && statusId === 'dc' ? { id, discontinuedAt, changeReason } : { id };
+  });
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
@@ -95,6 +102,9 @@ export default class VrmMedicationStatusFormComponent {
       create: () => {
         throw new Error('Only a medication that exists has a status');
       },
+      // a time belongs to its reason
+      toStored: (_, { heldAt, discontinuedAt, changeReason }) =>
+        statusId === 'hold' ? { heldAt, changeReason } : { discontinuedAt, changeReason },
       update: ({ id, changes, params }) => {
         // the time of resuming is sent in the query
         const resumed = { changeReason: null, heldAt: null, holdTill: null };
@@ -104,8 +114,8 @@ export default class VrmMedicationStatusFormComponent {
   });
 
   /**
-   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses of
-   * that morning.
+   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses
+   * of that morning.
    */
   private wholeDay(chosen: string | null, before: string | null) {
     if (!chosen || !before) return chosen;
@@ -135,9 +145,14 @@ export default class VrmMedicationStatusFormComponent {
         (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
-    return this.preflights.preflightMedicationUpdate({
-      id,
-      ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }),
-    });
+    const { heldAt: heldBefore, discontinuedAt: endedBefore, statusId: before } = this.medication();
+    const isSame = statusId === 'hold' ? heldAt === heldBefore : discontinuedAt === endedBefore;
+    const change = { id, ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }) };
+    // only the reason was corrected
+    if (!isSame && !(await this.preflights.preflightMedicationUpdate(change))) return false;
+    if (before !== 'dc') return true;
+    const isLater = Date.parse(discontinuedAt!) > Date.parse(endedBefore!);
+    const goesOn = !isLater || this.others.mayPrescribe(residentId, this.medication(), { batchId, from: endedBefore });
+    return (await goesOn) && ({ query: { $was: { discontinuedAt: endedBefore } } } satisfies RequestParams);
   }
 }

@@ -203,4 +203,30 @@ describe('what is set aside to be destroyed', () => {
     for (const field of ['residentId', 'residentDetails', 'medicationId', 'medicationBatchId'])
       expect(changes).not.toHaveProperty(field);
   });
+
+  it('keeps its amount whatever it was taken from, and all of it after a wrong tap', async () => {
+    fill();
+    const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: null };
+    const of = { residentId: 'r1', medicationId: 'm1', medicationBatchId: 'b1', medicationInventoryItemId: 'i1' };
+    const amount = { amountTypeId: 'total', amount: '45', strength: '100 mg/5 mL', measurementId: 'ml' };
+    const item = {
+      id: 'd1',
+      ...of,
+      ...amount,
+      medicationDetails,
+      reason: 'expired',
+      notes: null,
+      emptyOnDestroy: true,
+    };
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
+    await screen.press('No');
+    await screen.press('Yes');
+    await screen.choose('Inventory Items', '#2 · Rx 702');
+    await screen.choose('Inventory Items', '#1 · Rx 701');
+    await screen.press('Submit');
+    const [changes] = writes();
+    const kept = { amount: '45', emptyOnDestroy: true };
+    expect(changes).toMatchObject({ medicationInventoryItemId: 'i2', medicationDetails: { rxNumber: '702' }, ...kept });
+    for (const field of ['residentId', 'medicationId']) expect(changes).not.toHaveProperty(field);
+  });
 });

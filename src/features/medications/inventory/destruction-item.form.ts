@@ -9,6 +9,7 @@ import { entitySelectors } from '../../../data/entities/slice';
 import { MedicationDestructionItemFormActions } from '../../../store/medication-administration/destructions';
 import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { MedicationsSelectors } from '../../../store/medications/medications';
+import { emptied } from '../../../ui/forms/emptied';
 import { fields, Item, select, multiSelect, yesNo } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -120,21 +121,20 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
       ...fields<Found>({
         isKnown: yesNo('Do you know the resident and medication?', {
           required: true,
-          onChange: ({ destructionItems }) => this.startAnew(destructionItems, null),
+          onChange: (found, before) => this.startAnew(found, before, 'isKnown'),
         }),
         residentId: select('Resident', ({ residentId }) => this.options.residents(residentId), {
           noOptionsText: 'No residents',
           placeholder: 'Select a Resident',
           detailed: true,
           visibleWhen: ({ isKnown }) => isKnown,
-          onChange: ({ destructionItems, residentId }) => this.startAnew(destructionItems, residentId),
+          onChange: (found, before) => this.startAnew(found, before, 'residentId'),
         }),
         medicationId: select('Medication', (found) => this.options.medications(found), {
           placeholder: 'Pick a Medication',
           noOptionsText: 'This resident has no medications',
           visibleWhen: ({ residentId }) => residentId,
-          onChange: ({ destructionItems, residentId, medicationId }) =>
-            this.startAnew(destructionItems, residentId, this.medications()[medicationId ?? '']),
+          onChange: (found, before) => this.startAnew(found, before, 'medicationId'),
         }),
         inventoryItems: multiSelect('Inventory Items', ({ inventoryItems }) => this.options.packages(inventoryItems), {
           noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
@@ -162,18 +162,19 @@ export default class VrmMedicationDestructionItemFormPage implements OnInit {
     this.options.chosen.set({ residentId, medicationId });
   }
 
-  /** Resets everything that depends on the chosen resident or medication. */
-  private startAnew(before: readonly Portion[], residentId: string | null, medication?: Medication): Partial<Found> {
-    const medicationId = medication?.id ?? null;
-    this.options.chosen.set({ residentId, medicationId });
-    return {
-      residentId,
-      medicationId,
+  /** Resets everything that depends on the changed answer. */
+  private startAnew(now: Found, before: Found, changed: 'isKnown' | 'residentId' | 'medicationId') {
+    const medication = changed === 'medicationId' ? this.medications()[now.medicationId ?? ''] : undefined;
+    const next = emptied(before, [`${changed} ${before[changed]}`, `${changed} ${now[changed]}`], {
+      residentId: changed === 'isKnown' ? null : now.residentId,
+      medicationId: medication?.id ?? null,
       inventoryItems: [],
       nameOrDescription: null,
       emptyOnDestroy: false,
-      destructionItems: [withAmountOf(before, loose(medication))],
-    };
+      destructionItems: [withAmountOf(before.destructionItems, loose(medication))],
+    });
+    this.options.chosen.set({ residentId: next.residentId, medicationId: next.medicationId });
+    return next;
   }
 
   /** A row for each package, sorted by number. Existing rows keep their values when a package is added. */

@@ -32,11 +32,14 @@ import {
 import { ifPermitted, NOT_PERMITTED, Report, ReportContext, reportHead } from './report-context';
 
 type Count = MedicationInventoryItemCount;
+type SetAside = MedicationDestructionItem & {
+  omittedMedication?: { task?: { mars?: readonly MedicationMar[] } | null } | null;
+};
 interface Taken {
   tasks: readonly (MedicationTaskAmount & { medicationTask?: { mars?: readonly MedicationMar[] } | null })[];
   prns: readonly (PrnAmount & { prn?: Prn | null })[];
   /** Unknown to those who may not view them. */
-  setAside: readonly MedicationDestructionItem[] | undefined;
+  setAside: readonly SetAside[] | undefined;
   kept: readonly MedicationInventoryMovement[] | undefined;
 }
 
@@ -62,7 +65,12 @@ export const narcoticCounts: Report = async (context, config) => {
       $eager: { medicationTask: { mars: { omittedMedication: { amounts: true } } } },
     }),
     context.find<Taken['prns'][number]>('prnAmounts', { ...ofItems, $eager: { prn: true } }),
-    ifPermitted(context.find<MedicationDestructionItem>('medicationDestructionItems', ofItems)),
+    ifPermitted(
+      context.find<SetAside>('medicationDestructionItems', {
+        ...ofItems,
+        $eager: { omittedMedication: { task: { mars: true } } },
+      }),
+    ),
     ifPermitted(context.find<MedicationInventoryMovement>('medicationInventoryMovements', ofItems)),
   ]);
   return [
@@ -119,9 +127,8 @@ function countsOf(
   start: string,
 ): Block {
   const context = amountContext(boughtFor(item, prescription));
-  const entries = tasks.flatMap(({ medicationTask }) => medicationTask?.mars ?? []);
-  const omittedAt = ({ omittedMedicationId: id }: MedicationDestructionItem) =>
-    entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
+  const omittedAt = ({ omittedMedicationId: id, omittedMedication }: SetAside) =>
+    omittedMedication?.task?.mars?.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
   const movements = movementsOf({
     quantityOf: (amount) => takenFrom(item, amount, context) ?? 0,
     forTasks: tasks.map((amount) => ({ ...amount, entries: amount.medicationTask?.mars ?? [] })),

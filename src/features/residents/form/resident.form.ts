@@ -35,8 +35,14 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
 ];
 
 const AFTER_RETURN =
-  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply. ' +
-  'Appointments after the last day here were deleted. Enter them again if they still apply.';
+  'The care plan is still discontinued. Activate the items that apply. Appointments after the last day here were ' +
+  'deleted. Enter them again if they still apply.';
+/** What is due again: nobody was away by a death that is taken back. */
+const DOSES = {
+  discharged: 'Medications are scheduled again, starting now.',
+  deceased: 'Medications are scheduled again. Record the doses that were given in the meantime.',
+  active: '',
+} as const;
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
@@ -150,7 +156,8 @@ export default class VrmResidentForm implements OnInit {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });
     }
-    const onSuccess = () => this.overlay.showAlert(AFTER_RETURN, 'Resident Is Active Again');
+    const doses = DOSES[this.stored()?.statusId ?? 'active'];
+    const onSuccess = () => this.overlay.showAlert(`${doses} ${AFTER_RETURN}`, 'Resident Is Active Again');
     const returns = !isNew && changes.statusId === 'active';
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
     const query = { $actions, ...(deactivatedAt && { $openedAt }) };

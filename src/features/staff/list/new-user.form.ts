@@ -1,5 +1,6 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { hasLeft } from '../../../core/helpers/has-left';
 import { lookups } from '../../../core/lookups/lookups';
 import { nowText } from '../../../core/time/clock';
 import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
@@ -79,7 +80,8 @@ export default class VrmNewFacilityUserForm {
   private readonly draft = () => this.frame().draft;
   /** The server doesn't store these fields for users who may not see them. */
   private readonly isPrivate = inject(PermissionService).hasPermission('facilityUser.facilityUsers.viewPrivate');
-  private readonly taken = signal<readonly string[]>([]);
+  /** Addresses that can't be used, with the reason. */
+  private readonly taken = signal<Readonly<Record<string, string>>>({});
   /** A relative, for example, who has the address already and was only invited to sign documents. */
   private participant?: FacilityUser;
   private lookedUp = '';
@@ -96,7 +98,7 @@ export default class VrmNewFacilityUserForm {
       {
         email: email('Email Address', {
           required: true,
-          rule: [emailAddress, (value) => this.taken().includes(value.trim().toLowerCase()) && TAKEN],
+          rule: [emailAddress, (value) => this.taken()[value.trim().toLowerCase()]],
         }),
       },
       section('Employee Information'),
@@ -173,7 +175,7 @@ export default class VrmNewFacilityUserForm {
     const person = await this.find(address);
     // the user has gone on to another address
     if (address !== this.address()) return;
-    this.fill(this.taken().includes(address) ? undefined : person);
+    this.fill(this.taken()[address] ? undefined : person);
   }
 
   /** What the user has typed stays, also while the answer was on its way. */
@@ -203,21 +205,30 @@ export default class VrmNewFacilityUserForm {
       errorMessages: { skip: true }, // the server checks the address again when the user is created
     });
     const [person] = (done?.reply ?? []) as KnownPerson[];
-    if (person?.facilityUsers.length && !this.participantOf(person)) this.taken.update((taken) => [...taken, email]);
+    const members = this.membersOf(person);
+    const former = members.find((member) => member && hasLeft.includes(member.employmentStatus));
+    const reason = former
+      ? `${fullName(former)} worked here before. Find them with the filter of the user list, and set their status to Active.`
+      : TAKEN;
+    if (members.length && !this.participantOf(person)) this.taken.update((taken) => ({ ...taken, [email]: reason }));
     return person;
   }
 
+  private membersOf(person?: KnownPerson) {
+    return person?.facilityUsers.map(({ id }) => this.people()[id]) ?? [];
+  }
+
   private participantOf(person?: KnownPerson) {
-    const members = person?.facilityUsers.map(({ id }) => this.people()[id]) ?? [];
-    return members.find((member) => member?.userTypeId === 'documentParticipant');
+    return this.membersOf(person).find((member) => member?.userTypeId === 'documentParticipant');
   }
 
   private async mayCreate({ roleIds }: NewUser) {
     const address = this.address();
     if (address === this.unconfirmed) return true; // the server knows whether this is the same user
     this.participant = this.participantOf(await this.find(address));
-    if (this.taken().includes(address)) {
-      void this.overlay.showToast('failure', TAKEN);
+    const taken = this.taken()[address];
+    if (taken) {
+      void this.overlay.showToast('failure', taken);
       return false;
     }
     const known = html`${fullName(this.participant)} was invited to sign documents with this address.`;

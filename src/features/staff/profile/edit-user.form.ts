@@ -29,6 +29,7 @@ import {
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { alertsOnlyFor } from '../../facility/public/alerts-only-for';
 import { beyondMine } from './giving';
 
 const common = {
@@ -62,6 +63,7 @@ export default class VrmEditFacilityUserForm {
   private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   /** Follows what colleagues change in the meantime. */
   protected readonly stored = computed(() => this.users()[this.facilityUser().id] ?? this.facilityUser());
+  private readonly alertsOnlyFor = alertsOnlyFor();
   private readonly isBeyondMine = beyondMine();
   private readonly roles = this.store.selectSignal(FacilityUserRolesSelectors.selectAll);
   /** Whoever opens an invitation gets the roles that wait for it. So its address is as hard to change as these. */
@@ -158,8 +160,9 @@ export default class VrmEditFacilityUserForm {
     const chosen = await this.overlay.prompt<string[]>({
       title: 'Further Action Required',
       message:
-        'Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
-        'inactive state.',
+        this.alertsOnlyFor(this.stored().id) +
+        '<p>Select the cleanup actions that you want Verimo to perform as part of changing the employment status to an ' +
+        'inactive state.</p>',
       config: { type: 'checkbox', options: CLEANUP },
       submitText: 'Ok',
     });

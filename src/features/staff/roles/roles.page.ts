@@ -9,6 +9,7 @@ import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { NamedRecord, VrmNamedRecords } from '../../../ui/lists/named-records';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { alertsOnlyFor } from '../../facility/public/alerts-only-for';
 
 /** The roles of a facility, each with the number of its permissions. */
 @Component({
@@ -39,6 +40,7 @@ export default class FacilityRolesPage {
   private readonly route = inject(ActivatedRoute);
   private readonly router = inject(Router);
   private readonly send = sender();
+  private readonly alertsOnlyFor = alertsOnlyFor({ withHolders: false });
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(RolesSelectors.selectRolesListVM);
   protected readonly roles = computed(() =>
@@ -68,7 +70,7 @@ export default class FacilityRolesPage {
   protected async delete({ id, name }: NamedRecord) {
     const message = html`<p><b>${name}</b></p>
       <p>Users with this role will lose access to permissions granted by it. Do you want to continue?</p>`;
-    if (await this.overlay.confirm(message, { title: 'Delete Role?', danger: true }))
+    if (await this.overlay.confirm(message + this.alertsOnlyFor(id), { title: 'Delete Role?', danger: true }))
       this.store.dispatch(FacilityRolesPageActions.deleteRole({ id }));
   }
 }
