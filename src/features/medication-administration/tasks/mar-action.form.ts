@@ -8,7 +8,11 @@ import { lookups } from '../../../core/lookups/lookups';
 import { now, nowText } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { MedicationMarsActionModalActions } from '../../../store/medication-administration/medication-pass';
+import { loader } from '../../../data/loading/loader';
+import {
+  MedicationMarsActionModalActions,
+  ResidentMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { textarea, checkbox, fields, dateTime, staffMember, slot, section, select } from '../../../ui/forms/fields';
@@ -77,6 +81,13 @@ export default class VrmMedicationMarActionModal {
   private readonly rules = inject(FacilityRulesService);
   protected readonly logTypes = logDetails;
 
+  /** Pages load only packages that are in use. What was given before may have come from another one, and narcotics are counted. */
+  protected readonly packages = loader('packages', () => {
+    const { medication, medicationBatchId: batchId, scheduledFor } = this.task();
+    const isLate = !!medication?.isNarcotic && Date.parse(scheduledFor) < now();
+    const query = { batchId, active: true, $eager: { batchInventoryItems: true } };
+    return isLate ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
+  });
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /**
    * Includes the log that is recorded while the form is open, because the dose may depend on it, and packages that have been
