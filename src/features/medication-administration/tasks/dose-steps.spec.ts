@@ -76,7 +76,9 @@ describe('the buttons of a dose', () => {
       return [refusalOf(task, 'give', later), refusalOfDetails(task, 'give', later)];
     };
     expect(refusals('2024-03-10T16:00:00.000Z')).toEqual(['inventory', undefined]);
-    expect(refusals('2024-03-10T14:00:00.000Z')).toEqual(['inventory', 'inventory']);
+    // given a little early, as the last one of its package
+    expect(refusals('2024-03-10T14:50:00.000Z')).toEqual(['inventory', undefined]);
+    expect(refusals('2024-03-10T10:00:00.000Z')).toEqual(['inventory', 'inventory']);
     // only the day is known
     expect(refusals('2024-03-10T00:00:00.000Z')).toEqual(['inventory', undefined]);
   });

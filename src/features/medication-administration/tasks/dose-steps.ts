@@ -1,7 +1,7 @@
 import { isGivenNow } from '../../../core/doses/as-needed-limits';
 import { UNKNOWN_DOSE } from '../../../core/doses/dose-in-force';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
-import { packagesAt } from '../../../core/doses/packages-at';
+import { packagesAround, packagesAt } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { isInWindow, timeWindow } from '../../../core/doses/time-window';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -122,7 +122,7 @@ export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules:
 /** The last moment before the medication was put on hold or ended, or the last package that was there for the dose was empty. */
 function beforeStop(task: MedicationTaskGraph, { zone }: FacilityRules) {
   const { medication, availableInventoryItems, allInventoryItems, scheduledFor } = task;
-  const emptied = availableInventoryItems.length ? [] : packagesAt(allInventoryItems, scheduledFor, zone);
+  const emptied = availableInventoryItems.length ? [] : packagesAround(allInventoryItems, scheduledFor, zone);
   const ends = [medication?.heldAt, medication?.discontinuedAt, emptied[0]?.emptyOn];
   const stops = ends.flatMap((stop) => (stop ? Date.parse(stop) : []));
   return stops.length ? new Date(Math.min(...stops) - 1).toISOString() : undefined;

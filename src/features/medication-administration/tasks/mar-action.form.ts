@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { packagesAt } from '../../../core/doses/packages-at';
+import { emptySince, packagesAround } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
@@ -31,7 +31,7 @@ import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved, isTaken } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { replacementNews } from './prescription-news';
-import { isAhead, obstacleTo, REFUSALS, StepId } from './dose-steps';
+import { isAhead, obstacleTo, Refusal, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 import { DoseLogs } from './dose-logs';
@@ -90,13 +90,13 @@ export default class VrmMedicationMarActionModal {
   });
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /**
-   * Includes the log that is recorded while the form is open, because the dose may depend on it, and packages that have been
-   * emptied since the dose was due.
+   * Includes the log that is recorded while the form is open, because the dose may depend on it, and packages that are empty by
+   * now.
    */
   protected readonly dose = computed(() => {
     const dose = this.join()(this.task());
     const { allInventoryItems, scheduledFor } = dose;
-    return { ...dose, availableInventoryItems: packagesAt(allInventoryItems, scheduledFor, this.ft.timezone) };
+    return { ...dose, availableInventoryItems: packagesAround(allInventoryItems, scheduledFor, this.ft.timezone) };
   });
   protected readonly changesOf = dosesAsOpened(
     () => [this.dose()],
@@ -217,7 +217,14 @@ export default class VrmMedicationMarActionModal {
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
     if (!obstacle) return true;
     const { heldAt = null, discontinuedAt = null } = medication ?? {};
-    const stop = obstacle === 'hold' ? heldAt : obstacle === 'ended' && discontinuedAt;
+    const [item] = this.dose().availableInventoryItems;
+    const emptiedAt = item?.emptyOn && new Date(emptySince(item, this.ft.timezone)).toISOString();
+    const ends: Partial<Record<Refusal, string | null | undefined>> = {
+      hold: heldAt,
+      ended: discontinuedAt,
+      inventory: emptiedAt,
+    };
+    const stop = ends[obstacle];
     const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
     if (obstacle === 'hold' && !isStopped && inForce.status === 'hold' && logDependency) {
       const reading = this.logTypes[logDependency.type].name.toLowerCase();
