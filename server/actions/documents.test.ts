@@ -203,6 +203,10 @@ test('participants from outside can open their documents by the newest link, and
   assert.deepEqual([opened(first!).length, opened(newest).length], [0, 1]);
   const until = (await admin.get('document-participants', participant.id)).signingTokenExpirationDate;
   assert.ok(DateTime.fromISO(until) > DateTime.now().plus({ days: 27 }));
+  // nor does the replaced link open what she is asked for later
+  await manage({ manageParticipants: { remove: [participant.id] } });
+  for (const { id } of [document, await documentFrom('LIC 601')]) await invite(id, [['Elsa', 'residentRep']]);
+  assert.deepEqual([opened(first!).length, opened(newest).length], [0, 2]);
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
 });
 
@@ -372,11 +376,38 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
-  // a corrected time changes nothing, and a mistaken death is taken back with what it ended
+  // the office still needs one of them
+  const [consent] = await all('document-participants', { documentId: documents[0]!.id });
+  const duration = { value: 2, units: 'months' };
+  await manage({ renewSigningToken: { participantRenewals: [{ id: consent.id, duration }] } });
   await admin.patch('residents', residentId, { deceasedAt: new Date(Date.now() - 90_000).toISOString() });
-  assert.equal(opened().length, 2);
-  await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
-  assert.equal(opened().length, 3);
+  assert.equal(opened().length, 3, 'a corrected time changes nothing');
+});
+
+test('who is back after a mistaken death or move has the links that ended with it, whatever was corrected since', async () => {
+  const { id: documentId, residentId } = await documentFrom('LIC 627C');
+  const [{ id, facilityUserId: sub }] = await invite(documentId, [['Son', 'residentRep']]);
+  const isOpen = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+      openSigningLink(call, call.tokens.make('sign-documents', 60, { sub, madeAt: Date.now() })).some(
+        (one) => one.id === id,
+      ),
+    );
+  const [early, late] = [90, 60].map((seconds) => new Date(Date.now() - seconds * 1000).toISOString());
+  const is = (statusId: string, dischargedAt: string | null = null, deceasedAt: string | null = null) =>
+    admin.sure('patch', 'residents', residentId, { statusId, dischargedAt, deceasedAt });
+  await is('deceased', null, late);
+  await is('deceased', null, early);
+  assert.ok(!isOpen());
+  await is('active');
+  assert.ok(isOpen());
+  await admin.patch('residents', residentId, {}, act('moveResident', { toFacilityId: ids.B, movedAt: late }));
+  await is('discharged', early);
+  await is('deceased', null, late);
+  await is('discharged', early);
+  assert.ok(!isOpen(), 'a death that is taken back is no return');
+  await is('active');
+  assert.ok(isOpen());
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

@@ -186,7 +186,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
 
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
   // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
-  endTimeToSign(call, residentId, movedAt);
+  endTimeToSign(call, residentId, 'move');
   stopCarePlan(call, residentId);
 }
 

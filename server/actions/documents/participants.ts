@@ -45,26 +45,29 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
-        if (!isChanged(before, after, 'statusId', 'deceasedAt')) return;
-        if (before && (before.statusId === 'deceased' || after.statusId === 'active')) resumeTimeToSign(call, before);
-        if (after.statusId !== 'deceased') return;
-        const endedAt = after.deceasedAt ?? new Date().toISOString();
-        endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
+        if (!before || !isChanged(before, after, 'statusId')) return;
+        if (after.statusId === 'active') resumeTimeToSign(call, after.id, 'death', 'move');
+        else if (before.statusId === 'deceased') resumeTimeToSign(call, after.id, 'death');
+        else if (after.statusId === 'deceased')
+          endTimeToSign(call, after.id, 'death', (document) => isForDeceased(call, document));
       },
     },
     documents: {
-      rule: (call, before, after) => void (before && isChanged(before, after, 'dueAt') && followDueDate(call, after)),
+      rule(call, before, after) {
+        if (before && isChanged(before, after, 'dueAt')) followDueDate(call, before, after);
+      },
     },
+    facilityUsers: { fixed: ['linksSince'] },
     residentContacts: { rule: followContact, removal: forgetContact },
     medicalProfessionals: { rule: followContact },
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],
-      fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate'],
+      fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate', 'endedWith'],
       rule(call, before, after) {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))
           throw new Conflict('This person has already signed. Renew the document to have it signed again.');
-        after.signingTokenExpirationDate ??= firstWindow(call.asServer(), after.documentId);
+        after.signingTokenExpirationDate ??= firstWindow(call, call.asServer().get('documents', after.documentId));
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);
@@ -72,7 +75,7 @@ export default {
         // the name below a signature is that of who signs, whatever the client calls them
         if (!before) checkFormerStaff(call, after);
         if (!before) after.signerIdentity = { firstName, lastName, email: email ?? '', schemaVersion: 1 };
-        Object.assign(after, { signedAt: before?.signedAt ?? null, linksSince: before?.linksSince ?? null });
+        after.signedAt = before?.signedAt ?? null;
       },
       removal({ session }, { signedAt }) {
         if (signedAt && !session.isServer)
@@ -119,8 +122,9 @@ export default {
           for (const { id, duration } of participantRenewals) {
             checkFormerStaff(call, call.get('documentParticipants', id));
             const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
-            const changes = { signingTokenExpirationDate, linksSince };
+            const changes = { signingTokenExpirationDate, endedWith: null };
             const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);
+            call.asServer().patch('facilityUsers', facilityUserId, { linksSince });
             emailSigningLink(call, facilityUserId);
           }
           return [];

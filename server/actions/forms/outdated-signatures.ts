@@ -49,11 +49,9 @@ export function endOutdatedSignatures(caller: Call, before: Document, after: Doc
     const isOver = !end || end <= new Date().toISOString();
     // after a death or a move, nobody is asked again, and nobody can sign what is complete
     if (after.status === 'complete' || (isOver && hasResidentLeft(call, after))) continue;
-    if (isOver || end < window)
-      call.patch('documentParticipants', id, {
-        signingTokenExpirationDate: window,
-        ...(isOver && { linksSince: new Date().toISOString() }), // a link that has expired stays closed
-      });
+    if (isOver || end < window) call.patch('documentParticipants', id, { signingTokenExpirationDate: window });
+    // a link that has expired stays closed
+    if (isOver) call.patch('facilityUsers', facilityUserId, { linksSince: new Date().toISOString() });
     if (facilityUserId !== caller.author && isReachable(call, facilityUserId))
       emailSigningLink(
         call,

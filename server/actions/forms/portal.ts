@@ -52,7 +52,7 @@ function shown(call: Call, document: Entry): Entry {
     facilityUser: facilityUser && only(facilityUser, person),
     file: signed(file),
     participants: participants.map(({ facilityUser, signerIdentity, ...one }: Fields) => ({
-      ...without(one, ['signatureImage', 'linksSince']),
+      ...without(one, ['signatureImage', 'endedWith']),
       signerIdentity: without(signerIdentity, ['email']),
       facilityUser: only(facilityUser, person),
     })),
