@@ -557,7 +557,12 @@ test('as-needed doses from before a move keep their distance to those in the nex
   assert.equal((await admin.get('medications', stranger.id)).givenElsewhere, null);
 
   // back again, without a move from there
-  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  const back = { statusId: 'active', dischargedAt: null };
+  await assert.rejects(admin.patch('residents', residentId, back), {
+    code: 409,
+    message: /^Ada Quill still lives at /,
+  });
+  await admin.sure('patch', 'residents', residentId, back);
   await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
   // moved once more, each of the records there learns of a dose that is entered late
   await admin.patch(
@@ -570,4 +575,10 @@ test('as-needed doses from before a move keep their distance to those in the nex
   const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });
   const knows = ({ givenElsewhere }: any) => givenElsewhere.some((dose: any) => dose.givenAt === late.givenAt);
   assert.deepEqual(data.map(knows), [true, true]);
+  // back with a record of their own
+  await elsewhere.patch('residents', data[1].residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.A } }] });
+  await assert.rejects(admin.patch('residents', residentId, back), {
+    code: 409,
+    message: /lives here\. Is this somebody/,
+  });
 });

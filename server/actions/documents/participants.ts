@@ -62,7 +62,7 @@ export default {
     medicalProfessionals: { rule: followContact },
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],
-      fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate', 'endedWith'],
+      fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate'],
       rule(call, before, after) {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))

@@ -15,20 +15,24 @@ const pronouns = { female: 'her', male: 'him' } as const;
  */
 export function askIfSamePerson(call: Call, before: Resident | null, after: Resident) {
   // whoever moves a resident knows who that is
-  if (call.session.isCopying || (before && !isChanged(before, after, 'birthDate'))) return;
+  // somebody who came back may have got a second record
+  const returns = before && before.statusId !== 'active' && after.statusId === 'active';
+  if (call.session.isCopying || (before && !returns && !isChanged(before, after, 'birthDate'))) return;
   const ft = new FacilityTime(call.now().zoneName!);
   const born = ({ birthDate }: Resident) => (birthDate ? formatDateTime(dayOf(birthDate, ft), 'DATE') : '');
   const others = call.list('residents', { id: { $ne: after.id }, statusId: 'active', $eager: { room: true } });
   for (const other of others) {
     const isBornThen = !!born(after) && born(other) === born(after);
-    if (!isBornThen && !isSameName(other, after)) continue;
+    if (!isSameName(other, after) && (returns || !isBornThen)) continue;
     const who = fullName(other) + (born(other) && `, born ${born(other)},`);
     const where = other.room ? `in room ${other.room.identifier}` : 'here';
     const whom = other.genderId ? pronouns[other.genderId] : 'them';
     askFirst(
       call,
       `${who} lives ${where}. Is this somebody else?`,
-      `If a pharmacy's message is for ${whom}, go back, and tap "Change Resident".`,
+      returns
+        ? 'If not, go back: this record is the older one, and medications would be due twice.'
+        : `If a pharmacy's message is for ${whom}, go back, and tap "Change Resident".`,
     );
   }
 }
