@@ -22,8 +22,8 @@ export function askIfLivingElsewhere(call: Call, residentId: string) {
     askFirst(
       call,
       `${fullName(resident)} still lives at ${displayName || name}, and is due for medications there.`,
-      'If they are back, go back, and move them from there: their prescriptions and packages come along. If the move was a ' +
-        'mistake, go on, discharge them there, and mark their packages here as not empty.',
+      'If they are back, move them from there instead: their prescriptions and packages come along. If the move was a ' +
+        'mistake, record this, discharge them there, and mark their packages here as not empty.',
     );
   }
 }
