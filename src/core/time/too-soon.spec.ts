@@ -1,4 +1,4 @@
-import { isTooSoon } from './too-soon';
+import { isTooClose, isTooSoon } from './too-soon';
 
 const zone = 'America/Los_Angeles';
 // a Thursday
@@ -25,4 +25,12 @@ it.each([
   ['only once', [once], 11, true],
 ])('done on June 10, due again %s', (_, schedules, day, expected) =>
   expect(isTooSoon(due(10), due(day, day === 10 ? '20:00' : '08:00'), schedules, zone)).toBe(expected),
+);
+
+it.each([
+  ['once a day', [{ ...from, frequencyTypeId: 'daily' }], true],
+  ['every four hours', [{ ...from, frequencyTypeId: 'daily', times: at('02:00', '06:00', '10:00') }], false],
+  ['only once', [once], false],
+])('done at midnight, due again at 6 AM: %s', (_, schedules, expected) =>
+  expect(isTooClose(Date.parse(due(11, '00:00')), Date.parse(due(11, '06:00')), schedules, zone)).toBe(expected),
 );

@@ -42,5 +42,7 @@ export function isTooClose(last: number, next: number, schedules: readonly objec
     .map((time) => Date.parse(time))
     .sort((one, other) => one - other);
   const gaps = times.slice(1).map((time, index) => time - times[index]!);
-  return next - last < Math.min(...gaps.filter((gap) => gap > 0)) / 3;
+  const shortest = Math.min(...gaps.filter((gap) => gap > 0));
+  // nothing can be too close to what happens once
+  return shortest < Infinity && next - last < shortest / 3;
 }

@@ -99,7 +99,7 @@ export class Draft<T extends object> {
       const before = untracked(values);
       const shown = (time: string) => this.ft.convertDateTime(time).toFormat('yyyy-MM-dd HH:mm');
       const after = withStoredTimes(items, withDependentValues(items, next, before), untracked(stored), shown);
-      const times = items.filter(isField).filter(({ key, now }) => now && after[key] !== before[key]);
+      const times = items.filter(isField).filter(({ key, now }) => now && next[key] !== before[key]);
       if (times.length) this.chosen.update((all) => [...all, ...times.map(({ key }) => key)]);
       this.write(after);
       // a device that has slept doesn't know the time yet

@@ -1,5 +1,6 @@
 import { isAgreed, isUnexplained, total } from '../../../core/doses/package-ledger';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
+import { emptied } from '../../../ui/forms/emptied';
 import {
   textarea,
   FieldsOf,
@@ -54,8 +55,6 @@ const ONLY_OWN = 'Only the person named here can change it until the count is co
  */
 export function correctionFields(stored: Count, me: string, mayNameOthers: boolean) {
   const isMine = (by: 'countedBy' | 'witnessedBy') => !isPending(stored) || stored[by] === me;
-  const numberOf = (by: 'countedBy' | 'witnessedBy') =>
-    number<Count>('Qty', { required: true, min: 0, ...(!isMine(by) && { disabledWhen: () => true, hint: ONLY_OWN }) });
   const someone = (label: string, key: 'countedBy' | 'resolvedBy', isOpen: boolean, more: object = {}) =>
     staffMember<Count>(label, {
       required: true,
@@ -68,6 +67,17 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
   const isExplained = (count: Count) =>
     stored.resolvedQuantity !== null &&
     isAgreed({ ...count, expectedQuantity: total([count.countedQuantity, expected ?? counted, -counted]) });
+  const numberOf = (by: 'countedBy' | 'witnessedBy') =>
+    number<Count>('Qty', {
+      required: true,
+      min: 0,
+      onChange: (now, before) => {
+        const [was, is] = [isExplained(before), isExplained(now)];
+        const earlier = was === is ? {} : emptied(before, [was, is], { resolvedQuantity: before.resolvedQuantity });
+        return is ? { ...earlier, resolvedQuantity: now.witnessedQuantity } : earlier;
+      },
+      ...(!isMine(by) && { disabledWhen: () => true, hint: ONLY_OWN }),
+    });
   return fields<Count>(
     slot('about'),
     section('Count Information'),
@@ -86,7 +96,7 @@ export function correctionFields(stored: Count, me: string, mayNameOthers: boole
       resolvedQuantity: number('Qty', {
         required: true,
         min: 0,
-        fixedValue: (count) => (isExplained(count) ? count.witnessedQuantity : undefined),
+        disabledWhen: isExplained,
       }),
       notes: textarea('Notes', { defaultValue: null, required: true }),
     },

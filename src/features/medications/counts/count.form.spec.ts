@@ -107,7 +107,27 @@ it.each([
     count: inventoryItem.counts[0],
   });
   await screen.type('Qty', '30');
-  await screen.type('Qty', '29', 1);
+  // key by key
+  for (const quantity of ['2', '29']) await screen.type('Qty', quantity, 1);
   await screen.press('Submit');
   expect(server.last.data).toEqual(changes);
+});
+
+it('a number that is half typed leaves that of the resolution as it was', async () => {
+  const { server, store } = startForms();
+  server.send('medication-inventory-items', 'created', { id: 'i1', amount: '30', amountTypeId: 'qty', itemNumber: 1 });
+  const count = { id: 'n1', medicationInventoryItemId: 'i1', countedAt: '2027-03-10T08:00:00.000Z', countedBy: 'a' };
+  const numbers = {
+    countedQuantity: 2,
+    witnessedBy: 'b',
+    witnessedQuantity: 30,
+    resolvedBy: 'c',
+    resolvedQuantity: 20,
+  };
+  server.send('medication-inventory-item-counts', 'created', { ...count, ...numbers, notes: 'Found them' });
+  const inventoryItem = store.selectSignal(inventoryItemVMSelectors.selectViewModelsById)()['i1']!;
+  const inputs = { inventoryItem, action: 'update', count: inventoryItem.counts[0] };
+  const screen = await FormScreen.open(VrmInventoryItemCountModal, inputs);
+  for (const quantity of ['2', '29']) await screen.type('Qty', quantity, 1);
+  expect(screen.field('Qty', 2).value).toBe('20');
 });

@@ -131,6 +131,7 @@ it('an approval says which version of the report its user has read', async () =>
     return world.server.last.params?.query;
   };
   expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: times.updatedAt } } });
+  expect(world.server.last.data).not.toHaveProperty('approvedAt'); // it is approved by saving
   await world.server.last.fail({ className: 'conflict', data: { outdated: [rewritten] } });
   await screen.stable();
   expect(await seen()).toMatchObject({ $seen: { i1: { updatedAt: rewritten.updatedAt } } });
