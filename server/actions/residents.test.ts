@@ -565,12 +565,12 @@ test('as-needed doses from before a move keep their distance to those in the nex
   await admin.sure('patch', 'residents', residentId, back);
   await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
   // moved once more, each of the records there learns of a dose that is entered late
-  await admin.patch(
-    'residents',
-    residentId,
-    {},
-    { $actions: [{ moveResident: { ...moveResident, movedAt: undefined } }] },
-  );
+  const again = [residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.B } }] }] as const;
+  await assert.rejects(admin.patch('residents', ...again), {
+    code: 409,
+    message: /lives at .*\. Is this somebody else/,
+  });
+  await admin.sure('patch', 'residents', ...again);
   const late = await give(admin, prescribed, '1', { givenAt: ago(30) });
   const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });
   const knows = ({ givenElsewhere }: any) => givenElsewhere.some((dose: any) => dose.givenAt === late.givenAt);
