@@ -108,10 +108,14 @@ test('rules create documents and packets for whom they speak of, and untouched o
   assert.ok(!(await owners()).includes(other.id));
   await admin.patch('residents', other.id, { onHospice: true });
   assert.ok((await owners()).includes(other.id));
-  const [begun] = await all('documents', { documentTemplateId: id, residentId: other.id });
-  await admin.patch('documents', begun.id, { status: 'data' });
+  const [awaited, dated] = [await resident({ onHospice: true }), await resident({ onHospice: true })];
+  const of = async (residentId: string) => (await all('documents', { documentTemplateId: id, residentId }))[0].id;
+  await admin.patch('documents', await of(other.id), { status: 'data' });
+  await invite(await of(awaited.id), [['Fay', 'residentRep']]);
+  await admin.patch('documents', await of(dated.id), { dueAt: new Date().toISOString() });
   await admin.patch('document-templates', id, { requirement: 'optional' });
-  assert.deepEqual(await owners(), [other.id], 'what somebody has begun stays');
+  const begun = [other.id, awaited.id, dated.id];
+  assert.deepEqual(new Set(await owners()), new Set(begun), 'what somebody has begun stays');
 
   const packet = await admin.create('document-template-packets', {
     name: 'Home health',

@@ -69,15 +69,18 @@ export function fillPacket(call: Call, packet: Records['documentPackets']) {
   }
 }
 
-/** A template has a new rule: those who need a document get one, and untouched ones of others are removed. */
+/** A template has a new rule: those who need a document get one, and untouched ones of others are removed. Nobody is invited to those. */
 export function applyRequirement(caller: Call, { id }: Template) {
   const call = withoutAuthor(caller);
   const template = call.get('documentTemplates', id);
   const people = peopleFor(call, template.scope, template.requirement);
   const needed = new Set(people.map(({ residentId, facilityUserId }) => residentId ?? facilityUserId));
-  const untouched = { createdBy: null, status: 'new', fileId: null, formData: null } as const;
-  for (const document of call.list('documents', { documentTemplateId: id, ...untouched }))
-    if (!needed.has(document.residentId ?? document.facilityUserId)) call.remove('documents', document.id);
+  const untouched = { createdBy: null, updatedBy: null, status: 'new', fileId: null, formData: null } as const;
+  for (const document of call.list('documents', { documentTemplateId: id, ...untouched })) {
+    const isInvited = call.count('documentParticipants', { documentId: document.id }) > 0;
+    if (!isInvited && !needed.has(document.residentId ?? document.facilityUserId))
+      call.remove('documents', document.id);
+  }
   for (const person of people) createDocument(call, person, template);
 }
 
