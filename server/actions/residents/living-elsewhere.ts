@@ -23,7 +23,7 @@ export function askIfLivingElsewhere(call: Call, residentId: string) {
       call,
       `${fullName(resident)} still lives at ${displayName || name}, and is due for medications there.`,
       'If they are back, move them from there instead: their prescriptions and packages come along. If the move was a ' +
-        'mistake, record this, discharge them there, and mark their packages here as not empty.',
+        'mistake, record this and discharge them there. Then mark their packages as empty there, and as not empty here.',
     );
   }
 }
