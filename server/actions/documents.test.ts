@@ -212,6 +212,15 @@ test('participants from outside can open their documents by the newest link, and
   for (const { id } of [document, await documentFrom('LIC 601')]) await invite(id, [['Elsa', 'residentRep']]);
   assert.deepEqual([opened(first!).length, opened(newest).length], [0, 2]);
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
+  // whoever is reminded after their time has more of it, by the link in that email
+  const [expired] = await all('document-participants', { documentId: document.id });
+  server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+    call.patch('documentParticipants', expired.id, { signingTokenExpirationDate: new Date().toISOString() }),
+  );
+  const before = new Set(await links());
+  await manage({ notifyParticipants: { participants: [person] } });
+  const [reminder] = (await links()).filter((link) => !before.has(link));
+  assert.deepEqual([opened(newest).length, opened(reminder!).length], [0, 2]);
 });
 
 test('two people with one address are two people, each with a link of their own', async () => {
@@ -380,10 +389,14 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
+  const reminder = {
+    notifyParticipants: { participants: [{ ...identity('Daughter'), documentIds: [documents[0]!.id] }] },
+  };
+  await assert.rejects(manage(reminder), { code: 409, message: /Renew it/ });
   // the office still needs one of them
   const [consent] = await all('document-participants', { documentId: documents[0]!.id });
   const duration = { value: 2, units: 'months' };
-  await manage({ renewSigningToken: { participantRenewals: [{ id: consent.id, duration }] } });
+  await manage(reminder, { renewSigningToken: { participantRenewals: [{ id: consent.id, duration }] } });
   await admin.patch('residents', residentId, { deceasedAt: new Date(Date.now() - 90_000).toISOString() });
   assert.equal(opened().length, 3, 'a corrected time changes nothing');
 });

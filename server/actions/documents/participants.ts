@@ -12,6 +12,8 @@ import {
   emailSigningLink,
   endTimeToSign,
   firstWindow,
+  giveTime,
+  isOver,
   followDueDate,
   resumeTimeToSign,
   windowOf,
@@ -110,22 +112,32 @@ export default {
           for (const { documentIds, ...identity } of participants) {
             const facilityUserId = personWith(call, identity)?.id ?? null;
             const takesPart = { facilityUserId, documentId: { $in: documentIds } };
-            const own = facilityUserId ? call.list('documentParticipants', takesPart) : [];
-            for (const one of own) checkFormerStaff(call, one);
-            if (own.length) emailSigningLink(call, facilityUserId!);
+            const read = () => (facilityUserId ? call.asServer().list('documentParticipants', takesPart) : []);
+            const own = read();
+            if (!own.length) continue;
+            // an email has to open something; the call may also renew the time to sign
+            call.atEnd(`time to sign of ${facilityUserId}`, () => {
+              if (read().every(({ endedWith }) => endedWith))
+                throw new Conflict(
+                  `${identity.firstName}'s time to sign ended when the resident died or moved. Renew it if you still need them.`,
+                );
+            });
+            for (const one of own) {
+              checkFormerStaff(call, one);
+              if (isOver(one) && !one.endedWith)
+                giveTime(call, one, firstWindow(call, call.asServer().get('documents', one.documentId)));
+            }
+            emailSigningLink(call, facilityUserId!);
           }
           return [];
         },
         /** Earlier links end, so the person gets a new one. */
         renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
-          const linksSince = new Date().toISOString();
           for (const { id, duration } of participantRenewals) {
-            checkFormerStaff(call, call.get('documentParticipants', id));
-            const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
-            const changes = { signingTokenExpirationDate, endedWith: null };
-            const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);
-            call.asServer().patch('facilityUsers', facilityUserId, { linksSince });
-            emailSigningLink(call, facilityUserId);
+            const participant = call.get('documentParticipants', id);
+            checkFormerStaff(call, participant);
+            giveTime(call, participant, windowOf(call, { [duration.units]: duration.value }));
+            emailSigningLink(call, participant.facilityUserId);
           }
           return [];
         },

@@ -40,6 +40,15 @@ export function firstWindow(call: Call, document: Records['documents']) {
   return due && due > usual ? due : usual;
 }
 
+/** Somebody has time to sign again. They need a new link: one that has expired, or was replaced, stays closed. */
+export function giveTime(call: Call, { id, facilityUserId }: Participant, signingTokenExpirationDate: string | null) {
+  const server = call.asServer();
+  server.patch('documentParticipants', id, { signingTokenExpirationDate, endedWith: null });
+  server.patch('facilityUsers', facilityUserId, { linksSince: new Date().toISOString() });
+}
+
+export const isOver = ({ signingTokenExpirationDate: end }: Participant) => !end || end <= new Date().toISOString();
+
 /** The death or the move was a mistake: links that ended with it open their documents again. */
 export function resumeTimeToSign(call: Call, residentId: string, ...reasons: Participant['endedWith'][]) {
   const server = call.asServer();
