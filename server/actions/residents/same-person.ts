@@ -11,21 +11,17 @@ const pronouns = { female: 'her', male: 'him' } as const;
 
 type Other = Resident & { room: { identifier: string } | null };
 
-/** Asks about all who live there and may be the same person, by their name or, where it may be misspelled, by their birthday. */
-function askAbout(
-  call: Call,
-  there: Call,
-  resident: Resident,
-  advice: (other: Other) => string,
-  mayBeMisspelled = false,
-) {
+/** Asks about all who live there and may be the same person. Where name or birthday may be wrong, one of both is enough. */
+function askAbout(call: Call, there: Call, resident: Resident, advice: (other: Other) => string, mayBeWrong = false) {
   const ft = new FacilityTime(there.now().zoneName!);
   const born = ({ birthDate }: Resident) => (birthDate ? formatDateTime(dayOf(birthDate, ft), 'DATE') : '');
   const { name, displayName } = there.get('facilities', there.session.facilityId);
   const others = there.list('residents', { id: { $ne: resident.id }, statusId: 'active', $eager: { room: true } });
   for (const other of others) {
     const isBornThen = !!born(resident) && born(other) === born(resident);
-    if (!isSameName(other, resident) && !(mayBeMisspelled && isBornThen)) continue;
+    const isSame = isSameName(other, resident);
+    const isOther = !!born(resident) && !!born(other) && !isBornThen;
+    if (mayBeWrong ? !isSame && !isBornThen : !isSame || isOther) continue;
     const who = fullName(other) + (born(other) && `, born ${born(other)},`);
     const here = other.room ? `in room ${other.room.identifier}` : 'here';
     const where = call === there ? here : `at ${displayName || name}`;
