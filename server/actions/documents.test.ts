@@ -416,8 +416,12 @@ test('who is back after a mistaken death or move has the links that ended with i
   await is('deceased', null, late);
   await is('deceased', null, early);
   assert.ok(!isOpen());
+  await admin.create('document-templates', { name: 'Condolences', scope: 'res', requirement: 'residentDeceased' });
+  const papers = () => all('documents', { residentId, 'template.requirement': 'residentDeceased' });
+  assert.notEqual((await papers()).length, 0);
   await is('active');
   assert.ok(isOpen());
+  assert.deepEqual(await papers(), []);
   await admin.patch('residents', residentId, {}, act('moveResident', { toFacilityId: ids.B, movedAt: late }));
   await is('discharged', early);
   await is('deceased', null, late);
