@@ -236,6 +236,14 @@ test('a death that is taken back leaves no gap in the doses', async () => {
   assert.equal(await total('medication-tasks', { medicationId }), 5);
   await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
   assert.equal(await total('medication-tasks', { medicationId }), planned);
+  // colleagues who enter both ends at the same moment leave one
+  const ends = [
+    { statusId: 'discharged', dischargedAt: on(-1) },
+    { statusId: 'deceased', deceasedAt },
+  ];
+  await Promise.all(ends.map((end) => admin.patch('residents', residentId, end)));
+  const resident = await admin.get('residents', residentId);
+  assert.equal([resident.dischargedAt, resident.deceasedAt].filter(Boolean).length, 1);
 });
 
 test('moving a resident copies everything that the next facility needs', async () => {

@@ -105,6 +105,9 @@ export default {
       past: ['birthDate', 'dischargedAt', 'deceasedAt'],
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
+        // two colleagues may enter a discharge and a death at the same moment
+        if (after.statusId !== 'discharged') after.dischargedAt = null;
+        if (after.statusId !== 'deceased') after.deceasedAt = null;
         askIfSamePerson(call, before, after);
         // back from the hospital, the medications of today are due today
         if (before && before.statusId !== 'active' && after.statusId === 'active') {
