@@ -392,7 +392,7 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const reminder = {
     notifyParticipants: { participants: [{ ...identity('Daughter'), documentIds: [documents[0]!.id] }] },
   };
-  await assert.rejects(manage(reminder), { code: 409, message: /Renew it/ });
+  await assert.rejects(manage(reminder), { code: 409, message: /Renew signing/ });
   // the office still needs one of them
   const [consent] = await all('document-participants', { documentId: documents[0]!.id });
   const duration = { value: 2, units: 'months' };

@@ -119,7 +119,8 @@ export default {
             call.atEnd(`time to sign of ${facilityUserId}`, () => {
               if (read().every(({ endedWith }) => endedWith))
                 throw new Conflict(
-                  `${identity.firstName}'s time to sign ended when the resident died or moved. Renew it if you still need them.`,
+                  `${identity.firstName}'s time to sign ended when the resident died or moved. To ask for it anyway, tap the name, and ` +
+                    'choose "Renew signing expiration".',
                 );
             });
             for (const one of own) {
