@@ -19,6 +19,7 @@ import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../..
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
+import { isCounted } from '../../medications/public/count-steps';
 import { VrmMedicationsArea } from '../public/medications-area';
 import { VrmNarcoticItem } from './narcotic-item';
 import { narcoticsOf } from './narcotics';
@@ -45,7 +46,8 @@ import { narcoticsOf } from './narcotics';
 })
 export default class VrmNarcoticCountListPage {
   private readonly store = inject(Store);
-  private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
+  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
+  private readonly items = computed(() => this.packages().filter((item) => !item.emptyOn || isCounted(item)));
   private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly withheld = inject(WithheldRecords);
