@@ -246,6 +246,7 @@ test('what should be left in an emptied package is witnessed and explained, whoe
   );
   await amara.remove('medication-destructions', record.id);
   assert.deepEqual(await open(other.item), []);
+  await amara.patch('medication-inventory-items', other.item.id, { amount: '60' }); // nobody has counted it yet
 
   // nothing is left, or nobody counts it
   const given = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain' };

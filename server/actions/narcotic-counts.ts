@@ -132,7 +132,8 @@ export default {
       },
       removal(call, count) {
         checkEmptied(call, count);
-        const { countedAt, medicationInventoryItemId } = count;
+        const { countedAt, medicationInventoryItemId, recordedQuantity, witnessedAt } = count;
+        if (recordedQuantity !== null && !witnessedAt) return; // it was emptied by mistake, and nobody has counted it
         // the package was counted all the same: see `checkCounted`
         const trace = { medicationInventoryItemId, movedAt: countedAt, quantity: 0 };
         call.asServer().create('medicationInventoryMovements', trace);
