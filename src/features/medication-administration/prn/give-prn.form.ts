@@ -255,11 +255,21 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private isGivenAt(moment: string | null, choice: PrnOption): Partial<GivenDose> | undefined {
     if (!moment) return undefined; // it is still being typed
     const givenAt = isGivenNow(moment, now()) ? undefined : moment;
+    const packages = this.dose()?.availableInventoryItems;
     this.giving.givenAt.set(givenAt);
     const medicationId = this.giving.versionAt(givenAt)?.id;
-    if (!medicationId || medicationId === choice.medicationId) return undefined;
+    if (!medicationId || medicationId === choice.medicationId) {
+      // a package that is empty by now
+      if (!packages?.length && this.dose()?.availableInventoryItems.length) void this.proposeAgain();
+      return undefined;
+    }
     void this.choose({ ...choice, medicationId });
     return { medicationId };
+  }
+
+  private async proposeAgain() {
+    await undefined; // wait until the form has applied the time
+    if (isEqual(this.entered(), this.proposed)) this.startAmounts();
   }
 
   /** A new choice starts with its own amounts, so that those of another medication can't be recorded for it. */

@@ -2,6 +2,7 @@ import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
 import { doseInForce } from '../../../core/doses/dose-in-force';
+import { packagesAt } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { asNeededAt, compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { howLeft, wasHere } from '../../../core/helpers/has-left';
@@ -62,9 +63,16 @@ export class PrnEligibility {
     if (!medication) return undefined;
     const prn = { id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn;
     const dose = this.join()(prn, log);
-    if (medication.statusId !== 'hold' || !this.givenAt()) return dose;
-    // before the hold, or by mistake during it, it was given as prescribed
-    return { ...dose, inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log) };
+    const givenAt = this.givenAt();
+    if (!givenAt) return dose;
+    return {
+      ...dose,
+      availableInventoryItems: packagesAt(dose.allInventoryItems, givenAt, this.ft.timezone),
+      // before the hold, or by mistake during it, it was given as prescribed
+      ...(medication.statusId === 'hold' && {
+        inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log),
+      }),
+    };
   });
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
@@ -165,8 +173,10 @@ export class PrnEligibility {
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';
     const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;
-    if (isCounted && !dose.availableInventoryItems.length)
-      return noPackageText(this.rules(), "in the resident's medications");
+    if (isCounted && !dose.availableInventoryItems.length) {
+      const before = dose.allInventoryItems.length && this.isNow() ? ' Enter the time if it was already given.' : '';
+      return noPackageText(this.rules(), "in the resident's medications") + before;
+    }
     if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();

@@ -75,6 +75,7 @@ describe('the medication form', () => {
     await screen.type('Time 2', '14:30');
     expect(start()).toEqual(['2024-03-10', '14:30']);
     // from tomorrow on, the morning is meant, too
+    for (const halfTyped of ['', '2024-03-10', '']) await screen.type('Start Date', halfTyped);
     await screen.type('Start Date', '2024-03-12');
     expect(start()).toEqual(['2024-03-12', '08:00']);
     await screen.type('Start Date', '2024-03-10');
@@ -360,6 +361,19 @@ describe('the medication form', () => {
     const [{ dose }] = (asked('medications').at(-1)!.data as { schedules: [{ dose: { rules: { id: string }[] } }] })
       .schedules;
     expect(dose.rules.map(({ id }) => id)).toEqual(['a', 'c', 'b']);
+  });
+
+  it('asks about the instructions of a changed dose only if they name an amount', async () => {
+    for (const [instructions, isAsked] of [
+      ['With food.', false],
+      ['Take half a pill.', true],
+    ] as const) {
+      world.told.length = 0;
+      const screen = await change('edit', { medication: { ...medication, instructions } });
+      await screen.type('Dose Amount', '5');
+      await screen.press('Save');
+      expect(world.told).toEqual(isAsked ? [expect.stringContaining(instructions)] : []);
+    }
   });
 
   it('asks what was left out of a new one: the narcotic, and how often it may be taken', async () => {
