@@ -133,6 +133,33 @@ test('a tablet that two people miss is asked about until somebody explains it', 
   await expect(discrepancies).toContainText('1');
 });
 
+test('what should be left in an emptied package is asked about until somebody else has seen it', async ({
+  browser,
+}) => {
+  const [one, other] = [await openCounts(browser, 'caregiver'), await openCounts(browser, 'admin', desktop)];
+  const name = 'Hydrocodone and Acetaminophen #1 of Rosalind Achterberg, Room 112';
+  await button(other.page, `More options for ${name}`).click();
+  await other.page.getByRole('menuitem', { name: 'Mark Inventory Empty' }).click();
+  await button(other.page, 'Mark as Empty').click();
+  await button(other.page, 'Submit').click();
+  await expect(button(other.page, `Witness ${name}`)).toBeDisabled();
+  const discrepancies = other.page.locator('vrm-count-metric-card', { hasText: 'Count Discrepancy' });
+  await goTo(other.page, 'Dashboard');
+  await expect(discrepancies).toContainText('2'); // one of them is the demo's own
+
+  await button(one.page, `Witness ${name}`).click();
+  await fieldOf(one.page, 'Count Qty').fill('0');
+  await button(one.page, 'Submit').click();
+  await button(one.page, 'Record 0').click();
+  await discrepancies.getByRole('link').click();
+  await other.page.getByRole('button', { name: /^Resolve .*Hydrocodone/ }).click();
+  await fieldOf(other.page, 'Notes').fill('Returned to the pharmacy');
+  await button(other.page, 'Submit').click();
+  await expect(button(other.page, `More options for ${name}`)).toHaveCount(0);
+  await goTo(other.page, 'Dashboard');
+  await expect(discrepancies).toContainText('1');
+});
+
 test('a package is not called uncounted and full because only its doses could not be loaded', async ({
   browser,
   manager,

@@ -1,8 +1,10 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { quantityIn } from '../../src/core/doses/package-ledger.ts';
 import type { MedicationDestruction, MedicationDestructionItem } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
+import { countEmptied, uncountEmptied } from './medications/emptied-packages.ts';
 import { checkOwnStep, checkWitness } from './medications/witness.ts';
 
 const pending = { status: 'ready-for-destruction', medicationDestructionId: null } as const;
@@ -15,9 +17,13 @@ function checkPending({ session }: Call, item: { medicationDestructionId: string
 
 /** Packages that go as a whole are out of use as soon as they are destroyed, and back if that is taken back. */
 function emptyPackages(call: Call, { id }: { id: string }, before: string | null, emptyOn: string | null) {
-  for (const item of call.list('medicationDestructionItems', { medicationDestructionId: id, emptyOnDestroy: true })) {
-    const which = { id: item.medicationInventoryItemId, emptyOn: before };
-    call.asServer().patchAll('medicationInventoryItems', which, { emptyOn, isEmpty: !!emptyOn });
+  const whole = { medicationDestructionId: id, emptyOnDestroy: true };
+  for (const { medicationInventoryItemId, amountTypeId, amount } of call.list('medicationDestructionItems', whole)) {
+    for (const item of call.list('medicationInventoryItems', { id: medicationInventoryItemId, emptyOn: before })) {
+      if (!emptyOn) uncountEmptied(call, item);
+      else if (amountTypeId === item.amountTypeId) countEmptied(call, item, quantityIn(amount));
+      call.asServer().patch('medicationInventoryItems', item.id, { emptyOn, isEmpty: !!emptyOn });
+    }
   }
 }
 

@@ -5,6 +5,7 @@ import type { Call } from '../records/call.ts';
 import type { Medication, MedicationInventoryItem } from '../../src/data/entities/records.ts';
 import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
+import { countEmptied, uncountEmptied } from './medications/emptied-packages.ts';
 import { prescribedNow } from './medications/in-force.ts';
 import { isOrderedAhead, OPEN, takeBackReceipt } from './orders.ts';
 
@@ -109,7 +110,11 @@ export default {
         if (before && !call.session.isServer) {
           if (isChanged(before, after, 'strength')) after.hasPrescribedStrength = null;
           checkCounted(call, before, after);
-          if (before.emptyOn && !after.emptyOn) checkDestroyed(call, after);
+          if (before.emptyOn && !after.emptyOn) {
+            checkDestroyed(call, after);
+            uncountEmptied(call, after);
+          }
+          if (!before.emptyOn && after.emptyOn) countEmptied(call, before);
         }
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;

@@ -6,7 +6,7 @@ import { threePeople } from '../test/three-people.ts';
 import { everywhere } from '../records/access.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
-const { countStatus, movedBetween, total } = await import('../../src/core/doses/package-ledger.ts');
+const { countStatus, isOpenDifference, movedBetween, total } = await import('../../src/core/doses/package-ledger.ts');
 const { movements } = await import('./medications/package-history.ts');
 
 let world: Awaited<ReturnType<typeof threePeople>>;
@@ -200,6 +200,68 @@ test('what two people find missing stays known until it is explained', async () 
   assert.equal(countStatus(await resolve(28)), 'resolved');
   const third = await witness(amara, await count(dana, 28), 28);
   assert.equal(third.recordedQuantity, 28, 'the later count is still the latest');
+});
+
+test('what should be left in an emptied package is witnessed and explained, whoever emptied it', async () => {
+  const path = 'medication-inventory-item-counts';
+  const open = async ({ id }: { id: string }) =>
+    (await admin.find(path, { medicationInventoryItemId: id })).data.filter(isOpenDifference);
+  const empty = (item: { id: string }, emptyOn: string | null) =>
+    amara.patch('medication-inventory-items', item.id, { emptyOn, isEmpty: !!emptyOn });
+
+  const { medication, item, amounts, count, witness } = await narcotic(0);
+  await witness(dana, await count(admin, 30), 30);
+  await empty(item, earlier(60));
+  assert.equal((await open(item)).length, 1);
+  await empty(item, null);
+  assert.deepEqual(await open(item), [], 'it was a slip');
+  await empty(item, earlier(60));
+  const [left] = await open(item);
+  const numbers = [left.countedQuantity, left.recordedQuantity, left.countedBy];
+  assert.deepEqual(numbers, [0, 30, world.people['amara']]);
+  // whoever emptied it can't make that disappear
+  await assert.rejects(amara.remove(path, left.id), { code: 409 });
+  await assert.rejects(amara.patch(path, left.id, { countedQuantity: 30 }), { code: 409 });
+  await assert.rejects(witness(amara, left, 0), { code: 409 });
+  await witness(dana, left, 0);
+  await assert.rejects(amara.patch(path, left.id, { countedQuantity: 30, witnessedQuantity: 30 }), { code: 409 });
+  assert.equal((await open(item)).length, 1);
+  await admin.patch(path, left.id, { resolvedQuantity: 0, notes: 'Returned to the pharmacy' });
+  assert.deepEqual(await open(item), []);
+
+  // 5 are destroyed, and the others are gone as well
+  const other = await narcotic(0);
+  const whole = {
+    residentId: world.residentId,
+    medicationId: other.medication.id,
+    reason: 'other',
+    emptyOnDestroy: true,
+  };
+  const { id } = await amara.create('medication-destruction-items', { ...whole, ...other.amounts[0], amount: '5' });
+  const record = await amara.create('medication-destructions', { items: [id] });
+  await amara.patch('medication-destructions', record.id, { status: 'waiting-for-witness', method: 'Pouch' });
+  assert.deepEqual(
+    (await open(other.item)).map((one: any) => [one.countedQuantity, one.recordedQuantity]),
+    [[5, 30]],
+  );
+  await amara.remove('medication-destructions', record.id);
+  assert.deepEqual(await open(other.item), []);
+  await amara.patch('medication-inventory-items', other.item.id, { amount: '60' }); // nobody has counted it yet
+
+  // nothing is left, or nobody counts it
+  const given = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain' };
+  const last = await admin.create('medication-inventory-items', {
+    medicationId: medication.id,
+    amount: '1',
+    amountTypeId: 'qty',
+    strength: '5',
+  });
+  await admin.sure('create', 'prns', { ...given, amounts: [{ ...amounts[0], medicationInventoryItemId: last.id }] });
+  const plain = await narcotic(0, { isNarcotic: false });
+  for (const one of [last, plain.item]) {
+    await empty(one, earlier(0));
+    assert.deepEqual(await open(one), []);
+  }
 });
 
 test('each step of a count happens once, and later users read who was faster', async () => {

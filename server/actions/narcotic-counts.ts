@@ -1,6 +1,6 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { fullName } from '../../src/core/helpers/person-names.ts';
-import { countStatus, isAgreed, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
+import { countStatus, isAgreed, isOpenDifference, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { MedicationInventoryItemCount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -60,6 +60,13 @@ function checkOwnNumbers(call: Call, before: Count, count: Count) {
   count.editedBy = call.author;
 }
 
+/** What is missing from an emptied package can only be explained: no later count would find it. */
+function checkEmptied(call: Call, count: Count) {
+  const emptied = { id: count.medicationInventoryItemId, emptyOn: { $null: false } } as const;
+  if (isOpenDifference(count) && !call.session.isServer && call.count('medicationInventoryItems', emptied))
+    throw new Conflict('This package is empty. Its count can only be witnessed and resolved.');
+}
+
 /** Whoever resolves a count says what is there now. Later counts would be compared with that. */
 function checkLast(call: Call, { medicationInventoryItemId, countedAt }: Count) {
   const later = { medicationInventoryItemId, countedAt: { $gt: countedAt } };
@@ -81,12 +88,12 @@ export default {
         const { medicationInventoryItemId } = after;
         if (!before && !call.session.isServer) {
           if (!medicationInventoryItemId) throw new BadRequest('Choose a package');
-          const [pending] = call.list('medicationInventoryItemCounts', { medicationInventoryItemId }).filter(isOpen);
-          if (pending) throw new Conflict(`${lastChange(call, pending)} Complete that count first.`);
           const item = call.get('medicationInventoryItems', medicationInventoryItemId, {
             $eager: { medication: true },
           });
           if (item.emptyOn) throw new Conflict('This package is empty.');
+          const [pending] = call.list('medicationInventoryItemCounts', { medicationInventoryItemId }).filter(isOpen);
+          if (pending) throw new Conflict(`${lastChange(call, pending)} Complete that count first.`);
           const { medicationId, medicationBatchId, medication } = item;
           Object.assign(after, { medicationId, medicationBatchId, residentId: medication?.residentId });
           for (const field of setHere) Object.assign(after, { [field]: null });
@@ -117,11 +124,16 @@ export default {
         const by = [after.countedBy, after.createdBy];
         checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
         if (before && !call.session.isServer) checkOwnNumbers(call, before, after);
+        if (before && steps.some(([at, quantity]) => before[at] !== null && isChanged(before, after, quantity)))
+          checkEmptied(call, before);
         if (isChanged(before, after, 'witnessedAt'))
           after.recordedQuantity = after.witnessedAt ? recordedAt(call, after) : null;
         keepRecorded(call, medicationInventoryItemId);
       },
-      removal(call, { countedAt, medicationInventoryItemId }) {
+      removal(call, count) {
+        checkEmptied(call, count);
+        const { countedAt, medicationInventoryItemId, recordedQuantity, witnessedAt } = count;
+        if (recordedQuantity !== null && !witnessedAt) return; // it was emptied by mistake, and nobody has counted it
         // the package was counted all the same: see `checkCounted`
         const trace = { medicationInventoryItemId, movedAt: countedAt, quantity: 0 };
         call.asServer().create('medicationInventoryMovements', trace);

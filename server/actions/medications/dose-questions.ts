@@ -95,10 +95,15 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
   }
 
   function askAboutLeftOut(name: string) {
+    const versions = versionsOf(call, batchId);
     for (const { task, at } of countedTimes(call, batchId)) {
       const giving = givingOf(task);
       const isAhead = !!at && Date.parse(at) > Date.now() && at !== known.get(task.id);
       if (!isAhead || !call.inZone(giving.at).hasSame(call.now(), 'day')) continue;
+      // an hour after a dose, nobody expects another one
+      const version = versionAt(versions, at);
+      const schedules = version ? schedulesOf(version) : [];
+      if (isTooClose(Date.parse(giving.at), Date.parse(at), schedules, call.now().zoneName!)) continue;
       const given = isTold ? sentence(call, giving.by, `gave ${name}`, giving.at) : 'A dose was given today.';
       const other = call.count('medicationTasks', {
         medicationBatchId: batchId,
@@ -117,7 +122,8 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     if (!version) return;
     const [schedules, zone] = [schedulesOf(version), call.now().zoneName!];
     const giving = givingOf(last);
-    if (isTooSoon(last.scheduledFor, next, schedules, zone)) {
+    const isSoon = isTooSoon(last.scheduledFor, next, schedules, zone);
+    if (isSoon && !call.inZone(giving.at).hasSame(call.inZone(next), 'day')) {
       const given = isTold
         ? sentence(call, giving.by, `gave ${name} on ${dayOf(call, giving.at)}`, null)
         : `A dose was given on ${dayOf(call, giving.at)}.`;
@@ -125,8 +131,8 @@ export function watchDoses(caller: Call, { batchId }: Medication) {
     }
     // given late, and due earlier than before: days don't tell how close they are
     const isEarlier = !due || next < due.next;
-    if (!isEarlier || !isTooClose(Date.parse(giving.at), Math.max(Date.parse(next), Date.now()), schedules, zone))
-      return;
+    const isClose = () => isTooClose(Date.parse(giving.at), Math.max(Date.parse(next), Date.now()), schedules, zone);
+    if (!isSoon && !(isEarlier && isClose())) return;
     const given = isTold
       ? sentence(call, giving.by, `gave ${name}`, giving.at)
       : `A dose was given at ${timeOf(call, giving.at)}.`;

@@ -12,6 +12,10 @@ export interface Movement {
 
 const nothing = Exact.from(0) as Exact;
 
+/** Narcotics are counted in pieces or in milliliters. Grams of a powder can't be counted at a glance. */
+export const isCountable = (item: { amountTypeId: string | null; amountMeasurementId: string | null }) =>
+  item.amountTypeId === 'qty' || (item.amountTypeId === 'total' && item.amountMeasurementId === 'ml');
+
 /** "1,000" is one thousand. */
 export const quantityIn = (amount: string | null) => Exact.from(amount)?.toNumber() ?? 0;
 
@@ -135,11 +139,22 @@ export function countStatus(count: Count): CountStatus {
   return isAgreed(count) ? 'completed' : 'discrepancy';
 }
 
-/** Whether two people have agreed on another number than the records say, and nobody has explained it yet. */
-export const isUnexplained = (count: Count & { recordedQuantity: number | null }) =>
-  countStatus(count) === 'completed' &&
+interface Compared extends Count {
+  recordedQuantity: number | null;
+}
+
+/**
+ * Whether a count differs from the records or from its witness, and nobody has explained it yet. Before it is witnessed, that is
+ * known only of packages that were emptied.
+ */
+export const isOpenDifference = (count: Compared) =>
+  count.resolvedQuantity == null &&
   count.recordedQuantity != null &&
-  count.recordedQuantity !== count.witnessedQuantity;
+  (count.recordedQuantity !== (count.witnessedQuantity ?? count.countedQuantity) ||
+    countStatus(count) === 'discrepancy');
+
+/** Whether two people have agreed on another number than the records say, and nobody has explained it yet. */
+export const isUnexplained = (count: Compared) => countStatus(count) === 'completed' && isOpenDifference(count);
 
 interface Found extends Count {
   countedAt: string;

@@ -104,11 +104,13 @@ export const attention = {
   countDiscrepancies: (): Query => ({
     $allowRefs: true,
     $or: [
-      { $not: { expectedQuantity: 'ref(witnessedQuantity)' } },
       { $not: { recordedQuantity: 'ref(witnessedQuantity)' } },
+      // of a package that was emptied with something left in it
+      { witnessedQuantity: { $null: true }, $not: { recordedQuantity: 'ref(countedQuantity)' } },
+      { $not: { expectedQuantity: 'ref(witnessedQuantity)' }, recordedQuantity: { $null: false } },
+      { $not: { expectedQuantity: 'ref(witnessedQuantity)' }, 'medicationInventoryItem.emptyOn': { $eq: null } },
     ],
     resolvedQuantity: { $null: true },
-    'medicationInventoryItem.emptyOn': { $eq: null },
     $joinRelation: { medicationInventoryItem: true },
   }),
   openIncidentReports: (): Query => ({ status: { $ne: 'complete' } }),

@@ -19,6 +19,7 @@ import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../..
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
+import { isCounted } from '../../medications/public/count-steps';
 import { VrmMedicationsArea } from '../public/medications-area';
 import { VrmNarcoticItem } from './narcotic-item';
 import { narcoticsOf } from './narcotics';
@@ -45,7 +46,8 @@ import { narcoticsOf } from './narcotics';
 })
 export default class VrmNarcoticCountListPage {
   private readonly store = inject(Store);
-  private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectNonEmptyItems);
+  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
+  private readonly items = computed(() => this.packages().filter((item) => !item.emptyOn || isCounted(item)));
   private readonly prescriptions = this.store.selectSignal(PrescriptionsSelectors.selectAll);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly withheld = inject(WithheldRecords);
@@ -74,7 +76,7 @@ export default class VrmNarcoticCountListPage {
     ];
     return [
       ...queries.map((query) => NarcoticCountListPageActions.getMedications({ params: { query } })),
-      // also of what is no narcotic any more
+      // also of what is no narcotic any more, or empty
       NarcoticCountListPageActions.getOpenCounts({ params: { query: { ...attention.countDiscrepancies(), $eager } } }),
     ];
   });
@@ -85,7 +87,7 @@ export default class VrmNarcoticCountListPage {
   /** Narcotics without a package can't be given. The office has to know that before somebody needs them. */
   private readonly unstocked = computed(() => {
     if (this.withheld.has('medicationInventoryItems')) return [];
-    const stocked = new Set(this.items().map(({ medicationBatchId }) => medicationBatchId));
+    const stocked = new Set(this.items().map((item) => !item.emptyOn && item.medicationBatchId));
     return this.prescriptions()
       .filter((one) => one.version.isNarcotic && !isFinished(one) && !stocked.has(one.version.batchId))
       .map(({ version }) => ({ id: version.id, medication: version, resident: this.residents()[version.residentId] }))

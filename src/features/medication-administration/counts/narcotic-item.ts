@@ -169,7 +169,7 @@ export class VrmNarcoticItem {
   });
 
   protected readonly options = computed((): MenuOption<Choice>[] => {
-    const { pendingCount, lastCompletedCount } = this.item();
+    const { emptyOn, pendingCount, lastCompletedCount } = this.item();
     const edit = { icon: 'pencil', permission: 'medication.narcotic.update' } as const;
     const remove = { icon: 'delete', danger: true, permission: 'medication.narcotic.delete' } as const;
     const noPending = { disabled: !pendingCount };
@@ -189,6 +189,7 @@ export class VrmNarcoticItem {
         label: 'Mark Inventory Empty',
         icon: 'numeric-0-box-outline',
         permission: 'medication.inventory.update',
+        disabled: !!emptyOn,
       },
       { id: 'deletePending', label: 'Discard Pending Count', ...remove, ...noPending },
       { id: 'deleteCompleted', label: 'Delete Last Completed Count', ...remove, ...noCompleted },

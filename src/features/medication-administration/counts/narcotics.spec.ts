@@ -12,10 +12,12 @@ const item = (id: string, resident: object | undefined, genericName: string, mor
     amountTypeId: 'qty',
     emptyOn: null,
     isNarcotic: true,
-    unexplainedCounts: [],
+    counts: [],
     medication: { id: `${genericName} v1`, batchId: genericName, genericName },
     ...more,
   }) as unknown as InventoryItemVM;
+
+const missing = { countedQuantity: 0, recordedQuantity: 1, witnessedQuantity: null, resolvedQuantity: null };
 
 it('lists by resident and medication what has to be counted', () => {
   const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone' };
@@ -28,8 +30,9 @@ it('lists by resident and medication what has to be counted', () => {
       item('syrup', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'ml' }),
       item('powder', ada, 'Codeine', { amountTypeId: 'total', amountMeasurementId: 'g' }),
       item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
+      item('emptied with one left', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z', counts: [missing] }),
       item('no narcotic', ada, 'Lisinopril', { isNarcotic: false }),
-      item('no narcotic any more, one is missing', bo, 'Tramadol', { isNarcotic: false, unexplainedCounts: [{}] }),
+      item('no narcotic any more, one is missing', bo, 'Tramadol', { isNarcotic: false, counts: [missing] }),
       item('of nobody known', undefined, 'Morphine'),
     ],
     [{ medication: { batchId: 'Fentanyl', genericName: 'Fentanyl' }, resident: bo }] as any,
@@ -44,7 +47,7 @@ it('lists by resident and medication what has to be counted', () => {
       'ada',
       [
         ['z', ['branded']],
-        ['Codeine', ['syrup']],
+        ['Codeine', ['syrup', 'emptied with one left']],
         ['Oxycodone', ['first', 'refill']],
       ],
     ],

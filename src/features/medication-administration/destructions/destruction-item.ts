@@ -17,7 +17,7 @@ import { amountOf, itemName, reasonOf, strengthOf } from '../public/destruction-
     <p class="soft">{{ one.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
     <div class="facts">
       <vrm-info-block label="Resident">
-        <span translate="no">{{ one.residentDetails?.name }}</span>
+        <span translate="no">{{ one.residentDetails?.name }}</span>&ngsp;
         <span class="soft">{{ one.residentDetails?.birthDate | utcDate }}</span>
       </vrm-info-block>
       <vrm-info-block label="Reason">{{ reason() }}</vrm-info-block>

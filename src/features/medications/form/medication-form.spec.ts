@@ -698,16 +698,13 @@ describe('the medication form', () => {
     const entered = () =>
       ['Strength', 'Min Dose Amount', 'Max Dose Amount', 'Every', 'Max Dose'].map((name) => screen.field(name).value);
     const before = entered();
-    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)'])
+    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)', 'Units'])
       for (const measurement of [other, 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
     expect(entered()).toEqual(before);
     for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
     await screen.tick('PRN');
     await screen.tick('PRN');
     expect(entered()).toEqual(before);
-    for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
-    expect(entered()).toEqual(['', ...before.slice(1)]);
-    await screen.type('Strength', '10');
     // what was right for another strength may be wrong now
     await screen.choose('Dose Type', 'Value');
     await screen.type('Strength', '20');
@@ -833,6 +830,8 @@ describe('the medication form', () => {
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');
 
+    // wrong taps that are taken back
+    for (const answer of ['Give', 'Hold', 'Value', 'Range']) await screen.press(answer);
     for (const type of ['Bowel Movement', 'Blood Pressure']) await screen.choose('Log Type', type);
     expect(screen.field('Value').value).toBe('100');
     await screen.choose('Log Type', 'Bowel Movement');

@@ -1,5 +1,6 @@
 import { Exact } from '../../../core/doses/exact';
 import { MeasuredMedication } from '../../../core/doses/dose';
+import { isCountable } from '../../../core/doses/package-ledger';
 import { stockedIn } from '../../../core/doses/pieces';
 import { concentrationOf } from '../../../core/doses/units';
 import { hasOwnUnit } from '../../../core/doses/with-units';
@@ -19,7 +20,6 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
-import { isCountable } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
 export interface InventoryItemFormInputs {

@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 import { Exact } from '../../../core/doses/exact';
-import { total } from '../../../core/doses/package-ledger';
+import { isCountable, total } from '../../../core/doses/package-ledger';
 import { stockedIn } from '../../../core/doses/pieces';
 import { medicationName } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
@@ -14,7 +14,7 @@ import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select,
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
 import { LEFT_UNKNOWN } from '../public/count-steps';
-import { countedText, isCountable } from '../public/counted';
+import { countedText } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationDestructionItem;

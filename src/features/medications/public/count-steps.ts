@@ -1,9 +1,14 @@
 import { inject } from '@angular/core';
-import { countStatus, differenceText, foundBy } from '../../../core/doses/package-ledger';
+import {
+  countStatus,
+  differenceText,
+  foundBy,
+  isCountable,
+  isOpenDifference,
+} from '../../../core/doses/package-ledger';
 import type { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { WithheldRecords } from '../../../data/loading/withheld';
 import type { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
-import { isCountable } from './counted';
 
 export interface CountInputs {
   inventoryItem: InventoryItemVM;
@@ -40,18 +45,23 @@ export const LEDGER_WITHHELD = "You can't count this package: you don't have per
 export const LEFT_UNKNOWN =
   "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
 
-/** Whether a package is listed for counts: narcotics, and what was one, until its differences are explained. */
+/** Whether a package is listed for counts: narcotics, and what was one or was emptied, until its differences are explained. */
 export const isCounted = (item: InventoryItemVM) =>
-  !item.emptyOn &&
   isCountable(item) &&
-  (item.isNarcotic || item.pendingCount?.status === 'discrepancy' || item.unexplainedCounts.length > 0);
+  (item.counts.some(isOpenDifference) ||
+    (!item.emptyOn && (item.isNarcotic || item.pendingCount?.status === 'discrepancy')));
 
 /** The next step in the count of a package. `undefined` until the facility's interval between counts has passed. */
 export function countStepOf(
-  { canCount, isNarcotic, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'isNarcotic' | 'pendingCount'>,
+  {
+    canCount,
+    emptyOn,
+    isNarcotic,
+    pendingCount,
+  }: Pick<InventoryItemVM, 'canCount' | 'emptyOn' | 'isNarcotic' | 'pendingCount'>,
   me: string,
 ) {
-  if (!canCount || (!isNarcotic && !pendingCount)) return undefined;
+  if (!canCount || (!pendingCount && (!isNarcotic || emptyOn))) return undefined;
   const action = !pendingCount ? 'count' : pendingCount.status === 'counted' ? 'witness' : 'resolve';
   const isMine = action === 'witness' && [pendingCount?.countedBy, pendingCount?.createdBy].includes(me);
   return { action, isMine, ...STEPS[action] } as const;

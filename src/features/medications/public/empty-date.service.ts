@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
+import { isCountable } from '../../../core/doses/package-ledger';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { nestedIn, WithheldRecords } from '../../../data/loading/withheld';
@@ -12,7 +13,7 @@ import { sender } from '../../../ui/forms/send';
 import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { isCounted, LEFT_UNKNOWN, seesLedger } from './count-steps';
-import { countedText, isCountable } from './counted';
+import { countedText } from './counted';
 
 type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'startDate' | 'endDate'>;
 /** The page's own event that changes a package. */
@@ -96,7 +97,11 @@ export class InventoryEmptyDateService {
     this.withheld.learn(nestedIn('medicationInventoryItems', ledgerOfPackage, loaded.reply));
     const reasons = reasonsToCount(this.items()[id]!);
     const goOn = { title: 'Not Empty Yet', goOn: 'Mark as Empty' };
-    return this.mayStopCounting(reasons, 'An empty package is no longer counted.', goOn);
+    return this.mayStopCounting(
+      reasons,
+      'It stays in "Narcotics" until somebody else has witnessed and explained that.',
+      goOn,
+    );
   }
 
   /** The same for all packages of a medication that is no longer a narcotic. */
@@ -107,7 +112,7 @@ export class InventoryEmptyDateService {
     if (!loaded) return false;
     this.withheld.learn(nestedIn('medications', $eager, loaded.reply));
     const items = Object.values(this.items()).flatMap((item) =>
-      item?.medicationBatchId === batchId && isCounted(item) ? [item] : [],
+      item?.medicationBatchId === batchId && !item.emptyOn && isCounted(item) ? [item] : [],
     );
     const reasons = items.flatMap((item) => {
       const [first, ...others] = reasonsToCount(item);
