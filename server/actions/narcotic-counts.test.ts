@@ -264,6 +264,27 @@ test('what should be left in an emptied package is witnessed and explained, whoe
   }
 });
 
+test('a dose that is taken back leaves a tablet to explain if its package was emptied since', async () => {
+  for (const isLate of [false, true]) {
+    const { medication, tasks, amounts } = await narcotic(1);
+    const bottle = { medicationId: medication.id, amount: '1', amountTypeId: 'qty', strength: '5' };
+    const { id } = await admin.create('medication-inventory-items', bottle);
+    const open = async () =>
+      (await admin.find('medication-inventory-item-counts', { medicationInventoryItemId: id })).data
+        .filter(isOpenDifference)
+        .map((one: any) => [one.countedQuantity, one.recordedQuantity]);
+    const taken = { currentState: 'pass', amounts: [{ ...amounts[0], medicationInventoryItemId: id }] };
+    const give = (more = {}) => dana.sure('patch', 'medication-tasks', tasks[0].id, { ...taken, ...more });
+    if (!isLate) await give();
+    await admin.patch('medication-inventory-items', id, { emptyOn: new Date().toISOString(), isEmpty: true });
+    assert.deepEqual(await open(), isLate ? [[0, 1]] : []);
+    if (isLate) await give({ performedAt: earlier(30) });
+    assert.deepEqual(await open(), []);
+    await admin.patch('medication-tasks', tasks[0].id, { currentState: 'created' });
+    assert.deepEqual(await open(), [[0, 1]]);
+  }
+});
+
 test('each step of a count happens once, and later users read who was faster', async () => {
   const { item, count, witness } = await narcotic(0);
   const first = await count(dana, 30);
