@@ -82,8 +82,8 @@ test('a dose that depends on blood pressure follows its rules, also when the log
 
   // a reading that no longer explains the dose needs a note
   const pass = page.url();
-  await page.goto(`/residents/${new URL(pass).searchParams.get('residentId')}/notebook/blood-pressure`);
   const correct = async ([before, systolic]: [string, string], notes: string) => {
+    await page.goto(`/residents/${new URL(pass).searchParams.get('residentId')}/notebook/blood-pressure`);
     const reading = (value: string) => page.getByRole('button', { name: new RegExp(`^Blood Pressure: .*${value}`) });
     await reading(before).click();
     const update = modalOf(page, 'Update Blood Pressure');
@@ -96,10 +96,15 @@ test('a dose that depends on blood pressure follows its rules, also when the log
     await fill(page, { Notes: notes });
     await button(update, 'Update').click();
     await expect(reading(systolic)).toBeVisible();
+    await page.goto(pass);
   };
   await correct(['112', '92'], 'Mistyped');
+  await button(page, 'Give Metoprolol').click();
+  await expect(page.getByRole('alertdialog')).toContainText(
+    "says to hold it now, so you can't record it as given again.",
+  );
+  await answer(page, 'No');
   await correct(['92', '112'], 'It was right');
-  await page.goto(pass);
 
   // without a preparation to go back to
   await button(page, 'Give Metoprolol').click();

@@ -100,7 +100,7 @@ test('a prescription that changes leaves what was given, and asks before it touc
     formId: 'tablet',
     routeId: 'oral',
     foodRequirementId: 'with',
-    instructions: 'With food.',
+    instructions: 'One tablet with food.',
     schedules: [schedule('08:00'), schedule('20:00')],
   });
   const tasks = async () =>
@@ -137,7 +137,7 @@ test('a prescription that changes leaves what was given, and asks before it touc
   const submit = button(page, 'Update').last();
   await submit.click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('With food.');
+  await expect(question).toContainText('One tablet with food.');
   await question.getByRole('button', { name: 'Keep Them' }).click();
   await expect(question).toContainText('Begin with the next dose');
   await question.getByRole('button', { name: 'No' }).click();

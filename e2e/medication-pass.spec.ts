@@ -395,6 +395,36 @@ test('the next doses come out of a new package, until that is empty', async ({ b
   await expect(page.getByRole('heading', { level: 1, name: 'Harold Lindqvist' })).toBeVisible();
 });
 
+test('the last tablet of a narcotic is recorded, although its package was marked as empty', async ({
+  browser,
+  manager,
+}) => {
+  const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+  const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Ines' })).data;
+  const drug = { genericName: 'Tramadol', strength: '50', measurementId: 'mg', formId: 'tablet', isNarcotic: true };
+  const dosing = { doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '50' } };
+  const schedules = [{ dtstart: today.toISO(), frequencyTypeId: 'daily', times: [{ time: '00:00' }], ...dosing }];
+  const { id: medicationId } = await manager.create('medications', { residentId, ...drug, schedules });
+  const bottle = { medicationId, amount: '1', amountTypeId: 'qty', strength: '50', isCurrent: true };
+  const { id } = await manager.create('medication-inventory-items', bottle);
+  await manager.patch('medication-inventory-items', id, { emptyOn: new Date().toISOString(), isEmpty: true });
+
+  const page = await start(browser, 'caregiver');
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
+  await expect(button(page, 'Give Tramadol')).toBeDisabled();
+  await expect(dose(page, 'Tramadol')).toContainText('If this dose was already given, choose "Mark Given"');
+  await button(page, 'More options for Tramadol').click();
+  await page.getByRole('menuitem', { name: 'Mark Given' }).click();
+  await modalOf(page, 'Mark Given').getByRole('button', { name: 'Submit' }).click();
+  await expect(dose(page, 'Tramadol')).toContainText('Given');
+  const { data } = await manager.find('medication-tasks', {
+    medicationId,
+    currentState: 'pass',
+    $eager: { amounts: true },
+  });
+  expect(data[0].amounts).toMatchObject([{ amount: '1', medicationInventoryItemId: id }]);
+});
+
 test('on phones, the rounds below stay in place when doses of one are both missed and omitted', async ({
   browser,
   manager,

@@ -95,11 +95,8 @@ test('a dose that was given before is recorded after one question, however close
   await fill(page, { Quantity: '2', Reason: 'Sore knee' });
   await page.clock.fastForward(120_000);
   const question = page.getByRole('alertdialog');
-  // after a pause, the form loads earlier doses again, and can't be submitted for a moment
-  await expect(async () => {
-    await submit.click();
-    await expect(question).toBeVisible({ timeout: 3000 });
-  }).toPass();
+  // after a pause, the form loads earlier doses again before it asks
+  await submit.click();
   await expect(question).toContainText(/gave 1,000\smg of Acetaminophen at .* Doses must be at least 6 hours apart\./);
   await expect(question).toContainText("Record it only if it was already taken. Otherwise, don't give it now.");
   await expect(question.getByRole('button')).toHaveText(['Record', 'Go Back']);

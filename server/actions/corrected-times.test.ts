@@ -301,7 +301,7 @@ test('whoever changes a schedule is asked about doses that are left out or come 
   setClock('08:02');
   metoprolol.record('pass', '08:00');
   setClock('09:05');
-  metoprolol.correct(daily('08:30'), { times: ['20:00'], dose: '10' });
+  for (const time of ['08:30', '10:00']) metoprolol.correct(daily(time), { times: ['20:00'], dose: '10' });
   assert.deepEqual(metoprolol.asked, []);
   metoprolol.correct(daily('16:00'), { times: ['20:00'], dose: '10' });
   metoprolol.correct(daily('20:00'), { times: ['20:00'], dose: '10' });
@@ -316,7 +316,7 @@ test('whoever changes a schedule is asked about doses that are left out or come 
   ramipril.record('pass', '08:00');
   setClock('09:05');
   ramipril.plan({ times: ['08:00'], start: 7 });
-  ramipril.correct(daily('16:00'));
+  ramipril.correct(daily('18:00'));
   const [today, later, ...others] = ramipril.asked;
   assert.match(today!, /^Dana Whitlock gave Ramipril at 8:02 AM\./, 'what concerns today comes first');
   assert.match(later!, /^The change that is planned from Jun 17 /);
@@ -343,6 +343,12 @@ test('whoever changes a schedule is asked about doses that are left out or come 
     methotrexate[action](weekly('fr', 0));
     assert.deepEqual(methotrexate.asked, [tooSoon('Friday, June 11')]);
   }
+
+  const apixaban = new Prescription('Apixaban', daily('08:00', '20:00'));
+  setClock('09:05');
+  apixaban.record('pass', '08:00');
+  apixaban.change({ times: ['22:00'], start: 0 });
+  assert.deepEqual(apixaban.asked, ['Dana Whitlock gave Apixaban at 9:05 AM. It would be due again at 10:00 PM.']);
 });
 
 test('whoever brings the next dose forward is asked if the last one was given a short time before', () => {

@@ -108,10 +108,14 @@ test('rules create documents and packets for whom they speak of, and untouched o
   assert.ok(!(await owners()).includes(other.id));
   await admin.patch('residents', other.id, { onHospice: true });
   assert.ok((await owners()).includes(other.id));
-  const [begun] = await all('documents', { documentTemplateId: id, residentId: other.id });
-  await admin.patch('documents', begun.id, { status: 'data' });
+  const [awaited, dated] = [await resident({ onHospice: true }), await resident({ onHospice: true })];
+  const of = async (residentId: string) => (await all('documents', { documentTemplateId: id, residentId }))[0].id;
+  await admin.patch('documents', await of(other.id), { status: 'data' });
+  await invite(await of(awaited.id), [['Fay', 'residentRep']]);
+  await admin.patch('documents', await of(dated.id), { dueAt: new Date().toISOString() });
   await admin.patch('document-templates', id, { requirement: 'optional' });
-  assert.deepEqual(await owners(), [other.id], 'what somebody has begun stays');
+  const begun = [other.id, awaited.id, dated.id];
+  assert.deepEqual(new Set(await owners()), new Set(begun), 'what somebody has begun stays');
 
   const packet = await admin.create('document-template-packets', {
     name: 'Home health',
@@ -203,7 +207,20 @@ test('participants from outside can open their documents by the newest link, and
   assert.deepEqual([opened(first!).length, opened(newest).length], [0, 1]);
   const until = (await admin.get('document-participants', participant.id)).signingTokenExpirationDate;
   assert.ok(DateTime.fromISO(until) > DateTime.now().plus({ days: 27 }));
+  // nor does the replaced link open what she is asked for later
+  await manage({ manageParticipants: { remove: [participant.id] } });
+  for (const { id } of [document, await documentFrom('LIC 601')]) await invite(id, [['Elsa', 'residentRep']]);
+  assert.deepEqual([opened(first!).length, opened(newest).length], [0, 2]);
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
+  // whoever is reminded after their time has more of it, by the link in that email
+  const [expired] = await all('document-participants', { documentId: document.id });
+  server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+    call.patch('documentParticipants', expired.id, { signingTokenExpirationDate: new Date().toISOString() }),
+  );
+  const before = new Set(await links());
+  await manage({ notifyParticipants: { participants: [person] } });
+  const [reminder] = (await links()).filter((link) => !before.has(link));
+  assert.deepEqual([opened(newest).length, opened(reminder!).length], [0, 2]);
 });
 
 test('two people with one address are two people, each with a link of their own', async () => {
@@ -372,11 +389,46 @@ test('after a death, relatives are only asked to sign what has to do with it', a
   const deceasedAt = new Date(Date.now() - 60_000).toISOString();
   await admin.sure('patch', 'residents', residentId, { statusId: 'deceased', deceasedAt });
   assert.deepEqual(new Set(opened()), new Set(documents.slice(1).map(({ id }) => id)));
-  // a corrected time changes nothing, and a mistaken death is taken back with what it ended
+  const reminder = {
+    notifyParticipants: { participants: [{ ...identity('Daughter'), documentIds: [documents[0]!.id] }] },
+  };
+  await assert.rejects(manage(reminder), { code: 409, message: /Renew signing/ });
+  // the office still needs one of them
+  const [consent] = await all('document-participants', { documentId: documents[0]!.id });
+  const duration = { value: 2, units: 'months' };
+  await manage(reminder, { renewSigningToken: { participantRenewals: [{ id: consent.id, duration }] } });
   await admin.patch('residents', residentId, { deceasedAt: new Date(Date.now() - 90_000).toISOString() });
-  assert.equal(opened().length, 2);
-  await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
-  assert.equal(opened().length, 3);
+  assert.equal(opened().length, 3, 'a corrected time changes nothing');
+});
+
+test('who is back after a mistaken death or move has the links that ended with it, whatever was corrected since', async () => {
+  const { id: documentId, residentId } = await documentFrom('LIC 627C');
+  const [{ id, facilityUserId: sub }] = await invite(documentId, [['Son', 'residentRep']]);
+  const isOpen = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+      openSigningLink(call, call.tokens.make('sign-documents', 60, { sub, madeAt: Date.now() })).some(
+        (one) => one.id === id,
+      ),
+    );
+  const [early, late] = [90, 60].map((seconds) => new Date(Date.now() - seconds * 1000).toISOString());
+  const is = (statusId: string, dischargedAt: string | null = null, deceasedAt: string | null = null) =>
+    admin.sure('patch', 'residents', residentId, { statusId, dischargedAt, deceasedAt });
+  await is('deceased', null, late);
+  await is('deceased', null, early);
+  assert.ok(!isOpen());
+  await admin.create('document-templates', { name: 'Condolences', scope: 'res', requirement: 'residentDeceased' });
+  const papers = () => all('documents', { residentId, 'template.requirement': 'residentDeceased' });
+  assert.notEqual((await papers()).length, 0);
+  await is('active');
+  assert.ok(isOpen());
+  assert.deepEqual(await papers(), []);
+  await admin.patch('residents', residentId, {}, act('moveResident', { toFacilityId: ids.B, movedAt: late }));
+  await is('discharged', early);
+  await is('deceased', null, late);
+  await is('discharged', early);
+  assert.ok(!isOpen(), 'a death that is taken back is no return');
+  await is('active');
+  assert.ok(isOpen());
 });
 
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {

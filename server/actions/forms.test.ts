@@ -365,8 +365,11 @@ test('a link lasts until its document is due, and brings no text that nobody cou
   const lastDay = async () =>
     (await admin.find('document-participants', { documentId: id })).data[0].signingTokenExpirationDate;
   assert.ok((await lastDay()) >= dueAt);
-  // the date is corrected afterwards
-  assert.ok((await untilDue(90)) <= (await lastDay()));
+  // the date is corrected afterwards: a mistyped year leaves no link that lasts for years
+  assert.ok((await untilDue(4000)) <= (await lastDay()));
+  const corrected = await untilDue(90);
+  const end = await lastDay();
+  assert.ok(corrected <= end && Date.parse(end) - Date.parse(corrected) <= 86_400_000);
   const save = (length: number) =>
     visitor.patch('forms', id, { formData: { to: 'Dr. Marsh', rows: [{ name: 'a'.repeat(length) }] } }, link);
   await assert.rejects(save(100_001), isRefused(400));

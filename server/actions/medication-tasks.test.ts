@@ -517,7 +517,19 @@ test('a counted narcotic is given from a package', async () => {
   await assert.rejects(step(dana, id, 'pass', { amounts }), needed);
   const bottle = { medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '10' };
   const { id: medicationInventoryItemId } = await admin.create('medication-inventory-items', bottle);
-  await step(dana, id, 'pass', { amounts: [{ ...amounts[0], medicationInventoryItemId }] });
+  const taken = { amounts: [{ ...amounts[0], medicationInventoryItemId }] };
+  await step(dana, id, 'pass', taken);
+  await step(admin, id, 'created');
+  // whoever marks it as empty may only enter the day
+  const emptiedOn = (days: number) =>
+    admin.patch('medication-inventory-items', medicationInventoryItemId, {
+      emptyOn: now().plus({ days }).startOf('day').toUTC().toISO(),
+    });
+  const late = { currentState: 'pass', ...taken, performedAt: now().startOf('day').plus(1).toUTC().toISO() };
+  await emptiedOn(-1);
+  await assert.rejects(dana.sure('patch', 'medication-tasks', id, late), { message: /^Package #1 is empty/ });
+  await emptiedOn(0);
+  await dana.sure('patch', 'medication-tasks', id, late);
 });
 
 test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {

@@ -336,6 +336,57 @@ test('a correction reports which doses it affects, and affects no others', async
   assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
 });
 
+test('a time that is added before a dose that was given today is asked about', async () => {
+  const medication = await prescribe(schedule(at(0), '23:59'));
+  await give((await tasksOf(medication))[0]);
+  const [{ id }] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const schedules = [{ id, times: [{ time: '00:00' }, { time: '23:59' }] }];
+  await assert.rejects(change('editMedication', medication.id, { schedules }), {
+    message: 'A later dose was given today. That of 12:00 AM would still be due.',
+  });
+});
+
+test('whoever enters a schedule anew is told that the dose of today would be due again', async () => {
+  const medication = await prescribe(schedule(at(0), '00:00'));
+  await give((await tasksOf(medication))[0]);
+  await assert.rejects(change('editMedication', medication.id, { schedules: [schedule(at(0), '00:00')] }), {
+    message: /^Robin Vega gave Example at .* Its record would be deleted, and it would be due again at 12:00 AM\.$/,
+  });
+});
+
+test('a dose that another schedule names since a correction is not due again', async () => {
+  const firstStep = (time: string) => schedule(at(-2, time), time);
+  for (const [time, state, editType] of [
+    ['00:00', 'pass', 'DOSE_CHANGE'],
+    ['00:00', 'pop', 'DOSE_CHANGE'],
+    ['00:01', 'pass', 'CLEAN'],
+  ] as const) {
+    const steps = [
+      { ...firstStep(time), until: at(-1, '23:59') },
+      { ...schedule(at(0), '00:00'), dose: { value: '20' } },
+    ];
+    const medication = await prescribe(...steps);
+    const [task] = await tasksOf(medication, { scheduledFor: at(0) });
+    await admin.patch('medication-tasks', task.id, { currentState: state, amounts: [amount('20')] });
+    const { data } = await admin.find('medication-schedules', { medicationId: medication.id, $sort: { dtstart: 1 } });
+    const schedules = [
+      { id: data[0].id, until: at(0, '23:59') },
+      { id: data[1].id, dtstart: at(1) },
+    ];
+    assert.equal(await preflight('editMedication', medication.id, { schedules }), editType);
+    await confirmed('editMedication', medication.id, { schedules });
+    const ofToday = await tasksOf(medication, { scheduledFor: { $gte: at(0), $lt: at(1) } });
+    assert.deepEqual(
+      ofToday.map((one) => [local(one).slice(-5), one.currentState, one.medicationScheduleId]),
+      [[time, state, data[0].id]],
+    );
+    if (state === 'pop')
+      await assert.rejects(admin.patch('medication-tasks', task.id, { currentState: 'pass' }), {
+        message: /Prepare it again/,
+      });
+  }
+});
+
 test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
   const medication = await prescribe(schedule(at(-1), '08:00'));
   const { id, batchId } = medication;
@@ -367,6 +418,13 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
     Array(3).fill('held: Nausea'),
     'the doses of the hold stay held',
   );
+  const late = change(
+    'updateMedication',
+    id,
+    { statusId: 'hold', changeReason: 'Pain' },
+    { $was: { heldBy: waiting.heldBy } },
+  );
+  await assert.rejects(late, { message: /was resumed in the meantime/ }, 'a correction begins no other hold');
 
   await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
@@ -455,6 +513,8 @@ test('a planned hold or end counts from its own time', async (context) => {
   const [today, , , later] = await tasksOf(medication);
   const planned = await change('updateMedication', id, { statusId: 'hold', heldAt: at(3), changeReason: 'Surgery' });
   assert.deepEqual([planned.statusId, planned.changeReason], ['active', 'Surgery']);
+  const resume = change('updateMedication', id, { statusId: 'active', changeReason: null }, { $activateAt: at(3) });
+  await assert.rejects(resume, { message: 'The hold has to end after it starts' }, 'it would never begin');
   await give(today);
   await assert.rejects(give(later), { code: 409, message: /^On hold/ });
 
@@ -485,6 +545,13 @@ test('a medication ends when planned, whether a hold ends before or after that',
     }
     return found;
   };
+  const { id } = await prescribe(schedule(at(0), '08:00'));
+  await change('updateMedication', id, { statusId: 'hold', heldAt: at(2), holdTill: at(3), changeReason: 'Surgery' });
+  const ended = await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'Cured' });
+  const corrected = { statusId: 'dc', discontinuedAt: at(9), changeReason: 'Cured' };
+  const $was = { discontinuedAt: ended.discontinuedAt };
+  const { statusId, holdTill } = await change('updateMedication', id, corrected, { $was });
+  assert.deepEqual([statusId, Date.parse(holdTill)], ['active', Date.parse(at(3))], 'a planned hold still ends');
   assert.deepEqual(await statuses(1, 2), ['hold: Cured', 'active: Cured', 'dc: Cured', 'dc: Cured']);
   assert.deepEqual(await statuses(2, 1), ['hold: Cured', 'dc: Cured', 'dc: Cured', 'dc: Cured']);
 });

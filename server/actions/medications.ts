@@ -157,11 +157,10 @@ export default {
     for (const medication of call.list('medications', { active: true, statusId: 'hold', holdTill: now }))
       resume(call, medication, medication.holdTill!);
     call.patchAll('medications', { statusId: 'active', heldAt: now }, { statusId: 'hold' });
-    // without `holdTill`: the end of a hold must not bring it back
     for (const medication of call.list('medications', { active: true, statusId: 'hold', discontinuedAt: now }))
       withhold(call, medication, medication.discontinuedAt!);
-    const hasEnded = { statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
-    call.patchAll('medications', hasEnded, { statusId: 'dc', holdTill: null });
+    // it keeps its hold: its end may turn out to be wrong
+    call.patchAll('medications', { statusId: { $ne: 'dc' }, discontinuedAt: now }, { statusId: 'dc' });
   },
   everyDay: (call) => planDoses(call, { active: true, statusId: { $ne: 'dc' } }, call.now()),
 } satisfies Area;

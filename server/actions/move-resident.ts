@@ -21,6 +21,7 @@ import { OPEN } from './orders.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { copyCarePlan, schedulesFrom } from './residents/moved-schedules.ts';
 import { Relocation } from './residents/relocation.ts';
+import { askIfExpected } from './residents/same-person.ts';
 
 const withSchedules = { $eager: { schedules: { $modify: 'active' } } } as const;
 type Prescribed = Found<'medications', typeof withSchedules>;
@@ -165,6 +166,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
   const there = call.as({ ...sessionOf(call, session.userId!, toFacilityId), isCopying: true });
   checkRight(there.session, 'create', 'residents');
+  askIfExpected(call, there, resident);
 
   const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well
   const relocation = new Relocation(here, there, movedAt);
@@ -186,7 +188,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
 
   call.patch('residents', residentId, { statusId: 'discharged', dischargedAt: movedAt });
   // nobody is asked to sign unfinished forms of a facility in which the resident no longer lives
-  endTimeToSign(call, residentId, movedAt);
+  endTimeToSign(call, residentId, 'move');
   stopCarePlan(call, residentId);
 }
 

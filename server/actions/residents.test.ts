@@ -236,6 +236,14 @@ test('a death that is taken back leaves no gap in the doses', async () => {
   assert.equal(await total('medication-tasks', { medicationId }), 5);
   await admin.patch('residents', residentId, { statusId: 'active', deceasedAt: null });
   assert.equal(await total('medication-tasks', { medicationId }), planned);
+  // colleagues who enter both ends at the same moment leave one
+  const ends = [
+    { statusId: 'discharged', dischargedAt: on(-1) },
+    { statusId: 'deceased', deceasedAt },
+  ];
+  await Promise.all(ends.map((end) => admin.patch('residents', residentId, end)));
+  const resident = await admin.get('residents', residentId);
+  assert.equal([resident.dischargedAt, resident.deceasedAt].filter(Boolean).length, 1);
 });
 
 test('moving a resident copies everything that the next facility needs', async () => {
@@ -557,17 +565,28 @@ test('as-needed doses from before a move keep their distance to those in the nex
   assert.equal((await admin.get('medications', stranger.id)).givenElsewhere, null);
 
   // back again, without a move from there
-  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  const back = { statusId: 'active', dischargedAt: null };
+  await assert.rejects(admin.patch('residents', residentId, back), {
+    code: 409,
+    message: /^Ada Quill still lives at /,
+  });
+  await admin.sure('patch', 'residents', residentId, back);
   await assert.rejects(give(admin, prescribed, '1'), { code: 409, message: /at least 4 hours apart/ });
   // moved once more, each of the records there learns of a dose that is entered late
-  await admin.patch(
-    'residents',
-    residentId,
-    {},
-    { $actions: [{ moveResident: { ...moveResident, movedAt: undefined } }] },
-  );
+  const again = [residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.B } }] }] as const;
+  await assert.rejects(admin.patch('residents', ...again), {
+    code: 409,
+    message: /lives at .*\. Is this somebody else/,
+  });
+  await admin.sure('patch', 'residents', ...again);
   const late = await give(admin, prescribed, '1', { givenAt: ago(30) });
   const { data } = await elsewhere.find('medications', { 'resident.lastName': 'Quill', active: true });
   const knows = ({ givenElsewhere }: any) => givenElsewhere.some((dose: any) => dose.givenAt === late.givenAt);
   assert.deepEqual(data.map(knows), [true, true]);
+  // back with a record of their own
+  await elsewhere.patch('residents', data[1].residentId, {}, { $actions: [{ moveResident: { toFacilityId: ids.A } }] });
+  await assert.rejects(admin.patch('residents', residentId, back), {
+    code: 409,
+    message: /lives here\. Is this somebody/,
+  });
 });

@@ -14,6 +14,7 @@ import { isDecisive } from './logs/reading-of-dose.ts';
 import { bringBack, hasMoved } from './medications/as-needed.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 import { askIfRenamed } from './logs/renamed.ts';
+import { askIfLivingElsewhere } from './residents/living-elsewhere.ts';
 import { askAboutNews } from './residents/recorded-since.ts';
 import { askIfSamePerson } from './residents/same-person.ts';
 
@@ -104,9 +105,15 @@ export default {
       past: ['birthDate', 'dischargedAt', 'deceasedAt'],
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
+        // two colleagues may enter a discharge and a death at the same moment
+        if (after.statusId !== 'discharged') after.dischargedAt = null;
+        if (after.statusId !== 'deceased') after.deceasedAt = null;
         askIfSamePerson(call, before, after);
         // back from the hospital, the medications of today are due today
-        if (before && before.statusId !== 'active' && after.statusId === 'active') returned(call, before);
+        if (before && before.statusId !== 'active' && after.statusId === 'active') {
+          askIfLivingElsewhere(call, after.id);
+          returned(call, before);
+        }
         if (before) return stayedLonger(call, before, after);
         for (const logTypeId of Object.keys(logDetails) as LogTypeId[])
           call.create('residentLogTypes', { residentId: after.id, logTypeId });

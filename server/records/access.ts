@@ -108,7 +108,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
   medicationInventoryItems: { fields: ['endedNeed', 'hasPrescribedStrength'] },
   medicationOrderItems: { fields: ['prescription'] },
   documents: { fields: ['formFacts', 'formSsn', 'printedFileId', 'reportedAt'] },
-  documentParticipants: { fields: ['signatureImage'] },
+  documentParticipants: { fields: ['signatureImage', 'endedWith'] },
 };
 
 /** Fields that a session can't read, search or write. */

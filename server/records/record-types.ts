@@ -3,6 +3,7 @@ import type {
   CarePlanItemSchedule,
   DocumentParticipant,
   DocumentRecord,
+  FacilityUser,
   MedicationDestructionItem,
   MedicationInventoryItem,
   MedicationInventoryMovement,
@@ -27,8 +28,8 @@ export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
   /** `ownUntil` is the end of a schedule that others of its series don't follow. */
   carePlanItemSchedules: CarePlanItemSchedule & { seriesId: Id | null; ownUntil: Moment | null };
-  /** Links that were emailed before `linksSince` no longer open the document. */
-  documentParticipants: DocumentParticipant & { linksSince: Moment | null; signatureImage: string | null };
+  /** `endedWith` says why the time to sign was over early. */
+  documentParticipants: DocumentParticipant & { endedWith: 'death' | 'move' | null; signatureImage: string | null };
   /**
    * `formSsn` is the social security number that was typed into the form: unlike the other answers, not everybody may see
    * it. `formFacts` is what the records said about resident and facility when the form was first signed or completed.
@@ -40,6 +41,8 @@ export interface Records extends RecordTypes {
     printedFileId: Id | null;
     reportedAt: string | null;
   };
+  /** Links to sign that were emailed before `linksSince` open nothing any more. */
+  facilityUsers: FacilityUser & { linksSince: Moment | null };
   /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
   files: StoredFile & { neededRight: string | null };
   medicationInventoryItems: MedicationInventoryItem & {

@@ -94,7 +94,7 @@ export const table = {
   ),
   facilityUsers: record(
     `userId firstName middleName lastName displayName email genderId jobTitle statusId birthDate hireDate ssn
-    licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId ${address}`,
+    licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId linksSince ${address}`,
     {
       organization: one('organizations', 'orgId'),
       roles: many('facilityUserRoles'),
@@ -353,7 +353,7 @@ export const table = {
     },
   ),
   documentParticipants: record(
-    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate linksSince signatureImage',
+    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate endedWith signatureImage',
   ),
   documentRelations: record('documentId relationId', { incidentReport: one('incidentReports', 'relationId') }),
   documentPackets: record('name description residentId facilityUserId documentTemplatePacketId', {

@@ -54,7 +54,7 @@ test('an end before its start is refused in every record, and so is a blood pres
   const held = server.put('medications', { residentId, brandName: 'Zestril', strength: '5', ...onHold });
   const resuming = { $actions: [{ updateMedication: true }], $activateAt: early };
   await assert.rejects(admin.patch('medications', held.id, { statusId: 'active', heldAt: null }, resuming), {
-    message: "The hold can't end before it starts",
+    message: 'The hold has to end after it starts',
   });
   const left = { statusId: 'discharged', dischargedAt: early };
   const refusal = { message: "The discharge can't be before the admission" };

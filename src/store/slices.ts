@@ -1,6 +1,5 @@
 import { FeatureSlice } from '@ngrx/store';
 import { behaviorSlice } from './logs/behaviors';
-import { prnSlice } from './medication-administration/prns';
 import { orderSlice } from './ordering/orders';
 import { metricsFeature } from './overview/metrics';
 import { portalVisitorFeature } from './session/portal-visitor';
@@ -8,7 +7,7 @@ import { minuteSlice } from './shared/minute';
 import { pageFilterFeatures } from './shared/page-filters';
 
 /** Slices with more state than their records. */
-export const entitySlices = [prnSlice, orderSlice, behaviorSlice];
+export const entitySlices = [orderSlice, behaviorSlice];
 
 /** State without records: counts, chosen filters and the time. */
 export const stateSlices: readonly FeatureSlice<any>[] = [

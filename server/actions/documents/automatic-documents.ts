@@ -69,15 +69,25 @@ export function fillPacket(call: Call, packet: Records['documentPackets']) {
   }
 }
 
+/** Removes what the server made from a template, and nobody has changed, begun or been invited to. */
+function removeUntouched(
+  call: Call,
+  documentTemplateId: string,
+  isNeeded: (document: Records['documents']) => boolean,
+) {
+  const untouched = { createdBy: null, updatedBy: null, status: 'new', fileId: null, formData: null } as const;
+  for (const document of call.list('documents', { documentTemplateId, ...untouched }))
+    if (!isNeeded(document) && !call.count('documentParticipants', { documentId: document.id }))
+      call.remove('documents', document.id);
+}
+
 /** A template has a new rule: those who need a document get one, and untouched ones of others are removed. */
 export function applyRequirement(caller: Call, { id }: Template) {
   const call = withoutAuthor(caller);
   const template = call.get('documentTemplates', id);
   const people = peopleFor(call, template.scope, template.requirement);
   const needed = new Set(people.map(({ residentId, facilityUserId }) => residentId ?? facilityUserId));
-  const untouched = { createdBy: null, status: 'new', fileId: null, formData: null } as const;
-  for (const document of call.list('documents', { documentTemplateId: id, ...untouched }))
-    if (!needed.has(document.residentId ?? document.facilityUserId)) call.remove('documents', document.id);
+  removeUntouched(call, id, ({ residentId, facilityUserId }) => needed.has(residentId ?? facilityUserId));
   for (const person of people) createDocument(call, person, template);
 }
 
@@ -101,6 +111,10 @@ export function createForResident(call: Call, before: Resident | null, after: Re
   const applies = (rule: Rule) =>
     !!rule && residentRules[rule](after, call) && !(before && residentRules[rule](before, call));
   createNeeded(call, personOf({ residentId: after.id }), 'res', applies);
+  if (before?.statusId !== 'deceased' || after.statusId === 'deceased') return;
+  // the death was a mistake, and so are the papers about it
+  for (const { id } of call.list('documentTemplates', { requirement: 'residentDeceased' }))
+    removeUntouched(withoutAuthor(call), id, ({ residentId }) => residentId !== after.id);
 }
 
 export function createForPrn(call: Call, residentId: string) {

@@ -12,6 +12,8 @@ import {
   emailSigningLink,
   endTimeToSign,
   firstWindow,
+  giveTime,
+  isOver,
   followDueDate,
   resumeTimeToSign,
   windowOf,
@@ -45,16 +47,19 @@ export default {
   records: {
     residents: {
       rule(call, before, after) {
-        if (!isChanged(before, after, 'statusId', 'deceasedAt')) return;
-        if (before && (before.statusId === 'deceased' || after.statusId === 'active')) resumeTimeToSign(call, before);
-        if (after.statusId !== 'deceased') return;
-        const endedAt = after.deceasedAt ?? new Date().toISOString();
-        endTimeToSign(call, after.id, endedAt, (document) => isForDeceased(call, document));
+        if (!before || !isChanged(before, after, 'statusId')) return;
+        if (after.statusId === 'active') resumeTimeToSign(call, after.id, 'death', 'move');
+        else if (before.statusId === 'deceased') resumeTimeToSign(call, after.id, 'death');
+        else if (after.statusId === 'deceased')
+          endTimeToSign(call, after.id, 'death', (document) => isForDeceased(call, document));
       },
     },
     documents: {
-      rule: (call, before, after) => void (before && isChanged(before, after, 'dueAt') && followDueDate(call, after)),
+      rule(call, before, after) {
+        if (before && isChanged(before, after, 'dueAt')) followDueDate(call, before, after);
+      },
     },
+    facilityUsers: { fixed: ['linksSince'] },
     residentContacts: { rule: followContact, removal: forgetContact },
     medicalProfessionals: { rule: followContact },
     documentParticipants: {
@@ -64,7 +69,7 @@ export default {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))
           throw new Conflict('This person has already signed. Renew the document to have it signed again.');
-        after.signingTokenExpirationDate ??= firstWindow(call.asServer(), after.documentId);
+        after.signingTokenExpirationDate ??= firstWindow(call, call.asServer().get('documents', after.documentId));
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);
@@ -72,7 +77,7 @@ export default {
         // the name below a signature is that of who signs, whatever the client calls them
         if (!before) checkFormerStaff(call, after);
         if (!before) after.signerIdentity = { firstName, lastName, email: email ?? '', schemaVersion: 1 };
-        Object.assign(after, { signedAt: before?.signedAt ?? null, linksSince: before?.linksSince ?? null });
+        after.signedAt = before?.signedAt ?? null;
       },
       removal({ session }, { signedAt }) {
         if (signedAt && !session.isServer)
@@ -107,21 +112,33 @@ export default {
           for (const { documentIds, ...identity } of participants) {
             const facilityUserId = personWith(call, identity)?.id ?? null;
             const takesPart = { facilityUserId, documentId: { $in: documentIds } };
-            const own = facilityUserId ? call.list('documentParticipants', takesPart) : [];
-            for (const one of own) checkFormerStaff(call, one);
-            if (own.length) emailSigningLink(call, facilityUserId!);
+            const read = () => (facilityUserId ? call.asServer().list('documentParticipants', takesPart) : []);
+            const own = read();
+            if (!own.length) continue;
+            // an email has to open something; the call may also renew the time to sign
+            call.atEnd(`time to sign of ${facilityUserId}`, () => {
+              if (read().every(({ endedWith }) => endedWith))
+                throw new Conflict(
+                  `${identity.firstName}'s time to sign ended when the resident died or moved. To ask for it anyway, tap the name, and ` +
+                    'choose "Renew signing expiration".',
+                );
+            });
+            for (const one of own) {
+              checkFormerStaff(call, one);
+              if (isOver(one) && !one.endedWith)
+                giveTime(call, one, firstWindow(call, call.asServer().get('documents', one.documentId)));
+            }
+            emailSigningLink(call, facilityUserId!);
           }
           return [];
         },
         /** Earlier links end, so the person gets a new one. */
         renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
-          const linksSince = new Date().toISOString();
           for (const { id, duration } of participantRenewals) {
-            checkFormerStaff(call, call.get('documentParticipants', id));
-            const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
-            const changes = { signingTokenExpirationDate, linksSince };
-            const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);
-            emailSigningLink(call, facilityUserId);
+            const participant = call.get('documentParticipants', id);
+            checkFormerStaff(call, participant);
+            giveTime(call, participant, windowOf(call, { [duration.units]: duration.value }));
+            emailSigningLink(call, participant.facilityUserId);
           }
           return [];
         },

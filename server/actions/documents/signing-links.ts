@@ -20,42 +20,54 @@ export const windowOf = (call: Call, duration: DurationLikeObject = { weeks: 2 }
 export function endTimeToSign(
   call: Call,
   residentId: string,
-  signingTokenExpirationDate: string,
+  endedWith: Participant['endedWith'],
   stillNeeded: (document: Records['documents']) => boolean = () => false,
 ) {
   const unfinished = call.list('documents', { residentId, status: { $ne: 'complete' } });
   const $in = unfinished.filter((document) => !stillNeeded(document)).map(({ id }) => id);
-  const open = { documentId: { $in }, signingTokenExpirationDate: { $gt: new Date().toISOString() } };
-  call.asServer().patchAll('documentParticipants', open, { signingTokenExpirationDate });
+  const now = new Date().toISOString();
+  const open = { documentId: { $in }, signingTokenExpirationDate: { $gt: now } };
+  call.asServer().patchAll('documentParticipants', open, { signingTokenExpirationDate: now, endedWith });
 }
 
 const untilDue = (call: Call, { dueAt }: Records['documents']) =>
   dueAt && call.inZone(dueAt).endOf('day').toUTC().toISO()!;
 
 /** The first link to a document lasts until the document is due, or longer. */
-export function firstWindow(call: Call, documentId: string) {
-  const due = untilDue(call, call.get('documents', documentId));
+export function firstWindow(call: Call, document: Records['documents']) {
+  const due = untilDue(call, document);
   const usual = windowOf(call)!;
   return due && due > usual ? due : usual;
 }
 
-/** The death or the move was a mistake: links that ended with it open their documents again. */
-export function resumeTimeToSign(call: Call, { id: residentId, deceasedAt, dischargedAt }: Records['residents']) {
-  const endedAt = deceasedAt ?? dischargedAt;
-  if (!endedAt) return;
+/** Somebody has time to sign again. They need a new link: one that has expired, or was replaced, stays closed. */
+export function giveTime(call: Call, { id, facilityUserId }: Participant, signingTokenExpirationDate: string | null) {
   const server = call.asServer();
-  const ended = { 'document.residentId': residentId, signingTokenExpirationDate: endedAt };
-  for (const { id, documentId } of server.list('documentParticipants', ended))
-    server.patch('documentParticipants', id, { signingTokenExpirationDate: firstWindow(server, documentId) });
+  server.patch('documentParticipants', id, { signingTokenExpirationDate, endedWith: null });
+  server.patch('facilityUsers', facilityUserId, { linksSince: new Date().toISOString() });
 }
 
-/** It still does when the document gets a later date, unless the time to sign is over. */
-export function followDueDate(call: Call, document: Records['documents']) {
-  const signingTokenExpirationDate = untilDue(call, document);
-  if (!signingTokenExpirationDate) return;
-  const isOpen = { $gt: new Date().toISOString(), $lt: signingTokenExpirationDate };
-  const who = { documentId: document.id, signedAt: null, signingTokenExpirationDate: isOpen };
-  call.asServer().patchAll('documentParticipants', who, { signingTokenExpirationDate });
+export const isOver = ({ signingTokenExpirationDate: end }: Participant) => !end || end <= new Date().toISOString();
+
+/** The death or the move was a mistake: links that ended with it open their documents again. */
+export function resumeTimeToSign(call: Call, residentId: string, ...reasons: Participant['endedWith'][]) {
+  const server = call.asServer();
+  const ended = { 'document.residentId': residentId, endedWith: { $in: reasons } };
+  for (const { id, documentId } of server.list('documentParticipants', ended))
+    server.patch('documentParticipants', id, {
+      signingTokenExpirationDate: firstWindow(server, server.get('documents', documentId)),
+      endedWith: null,
+    });
+}
+
+/** Links go on until a corrected due date, unless the time to sign is over, or is a longer one that was given by itself. */
+export function followDueDate(call: Call, before: Records['documents'], after: Records['documents']) {
+  const [was, due] = [untilDue(call, before), untilDue(call, after)];
+  const open = { documentId: after.id, signingTokenExpirationDate: { $gt: new Date().toISOString() } };
+  const server = call.asServer();
+  for (const { id, signingTokenExpirationDate: end } of server.list('documentParticipants', open))
+    if (end === was || (due && end! < due))
+      server.patch('documentParticipants', id, { signingTokenExpirationDate: firstWindow(server, after) });
 }
 
 /**
@@ -117,11 +129,11 @@ export function openSigningLink(caller: Call, token: unknown): Participant[] {
   const { sub, madeAt, sentTo } = contentOf(caller, token);
   if (!sub) return [];
   const call = caller.as(everywhere);
+  const { linksSince, employmentStatus } = call.get('facilityUsers', sub);
+  if (linksSince && madeAt < Date.parse(linksSince)) return [];
   // earlier links don't say where they went
   if (sentTo && sentTo !== hashOf(addressOf(call, sub) ?? '')) return [];
   const now = new Date().toISOString();
-  const about = hasLeft.includes(call.get('facilityUsers', sub).employmentStatus) && { 'document.facilityUserId': sub };
-  return call
-    .list('documentParticipants', { facilityUserId: sub, signingTokenExpirationDate: { $gt: now }, ...about })
-    .filter(({ linksSince }) => !linksSince || madeAt >= Date.parse(linksSince));
+  const about = hasLeft.includes(employmentStatus) && { 'document.facilityUserId': sub };
+  return call.list('documentParticipants', { facilityUserId: sub, signingTokenExpirationDate: { $gt: now }, ...about });
 }

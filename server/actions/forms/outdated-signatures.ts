@@ -2,7 +2,7 @@ import { endedSignatures } from '../../../src/core/documents/signing.ts';
 import { changedQuestions } from '../../../src/features/state-forms/answers.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
-import { emailSigningLink, windowOf } from '../documents/signing-links.ts';
+import { emailSigningLink, giveTime, isOver, windowOf } from '../documents/signing-links.ts';
 import { formOf } from '../documents/versions.ts';
 import { initialData } from './initial-data.ts';
 import { formItems } from './state-forms.ts';
@@ -44,16 +44,13 @@ export function endOutdatedSignatures(caller: Call, before: Document, after: Doc
 
   const ended = endedSignatures(formOf(call, after), participants, changed);
   const window = windowOf(call)!;
-  for (const { id, facilityUserId, signingTokenExpirationDate: end } of ended) {
+  for (const one of ended) {
+    const { id, facilityUserId, signingTokenExpirationDate: end } = one;
     call.patch('documentParticipants', id, { signedAt: null, signatureImage: null });
-    const isOver = !end || end <= new Date().toISOString();
     // after a death or a move, nobody is asked again, and nobody can sign what is complete
-    if (after.status === 'complete' || (isOver && hasResidentLeft(call, after))) continue;
-    if (isOver || end < window)
-      call.patch('documentParticipants', id, {
-        signingTokenExpirationDate: window,
-        ...(isOver && { linksSince: new Date().toISOString() }), // a link that has expired stays closed
-      });
+    if (after.status === 'complete' || (isOver(one) && hasResidentLeft(call, after))) continue;
+    if (isOver(one)) giveTime(call, one, window);
+    else if (end! < window) call.patch('documentParticipants', id, { signingTokenExpirationDate: window });
     if (facilityUserId !== caller.author && isReachable(call, facilityUserId))
       emailSigningLink(
         call,

@@ -16,14 +16,20 @@ import { sign, signaturesOf } from './signing.ts';
 type Document = Records['documents'];
 type Actions = readonly [name: string, payload: any][];
 
+const NEWEST = 'Open the newest link from your email, or ask the facility for a new one.';
+
+/** As which of its participants somebody works on a document. They may have been removed from it, or the document deleted. */
+function participationIn(invited: readonly Records['documentParticipants'][], id: unknown) {
+  const own = invited.filter(({ documentId }) => documentId === id);
+  if (!own.length) throw new Forbidden(`This link doesn't open this document. ${NEWEST}`);
+  return own;
+}
+
 /** Who has come with a link, and the documents that wait for them. `call` works in their facility and their name. */
 function visitorOf(caller: Call, { accessToken }: Fields) {
   const invited = openSigningLink(caller, accessToken);
   const [first] = invited;
-  if (!first)
-    throw new Forbidden(
-      'This link has expired or was replaced. Open the newest link from your email, or ask the facility for a new one.',
-    );
+  if (!first) throw new Forbidden(`This link has expired or was replaced. ${NEWEST}`);
   const { orgId, facilityId, facilityUserId } = first;
   const call = caller.as({ ...serverIn(orgId!, facilityId, facilityUserId), serverUrl: caller.session.serverUrl });
   return { call, facilityUserId, invited };
@@ -52,7 +58,7 @@ function shown(call: Call, document: Entry): Entry {
     facilityUser: facilityUser && only(facilityUser, person),
     file: signed(file),
     participants: participants.map(({ facilityUser, signerIdentity, ...one }: Fields) => ({
-      ...without(one, ['signatureImage', 'linksSince']),
+      ...without(one, ['signatureImage', 'endedWith']),
       signerIdentity: without(signerIdentity, ['email']),
       facilityUser: only(facilityUser, person),
     })),
@@ -84,8 +90,7 @@ function changesOf(call: Call, document: Document, own: readonly Records['docume
 
 function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   const { call, facilityUserId, invited } = visitorOf(caller, query);
-  const own = invited.filter(({ documentId }) => documentId === id);
-  if (!own.length) throw new Forbidden("You haven't been invited to this document");
+  const own = participationIn(invited, id);
   if (Object.keys(query.$seen ?? {}).some((other) => other !== id))
     throw new BadRequest('Only this document can be changed here');
   // a refusal brings the document along, which is read without the rights of the server
@@ -126,8 +131,7 @@ export default {
       },
       get(caller, { id, query }, actions) {
         const { call, invited } = visitorOf(caller, query);
-        if (!invited.some(({ documentId }) => documentId === id))
-          throw new Forbidden("You haven't been invited to this document");
+        participationIn(invited, id);
         const document = call.get('documents', id, { $eager: documentRelations });
         const answer = shown(call, document as unknown as Entry);
         return actions.some(([name]) => name === 'resolveFormData')

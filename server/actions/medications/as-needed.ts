@@ -52,7 +52,7 @@ export function dosesToBring(call: Call, medication: Medication): DoseElsewhere[
 }
 
 /** The same medication where its resident has moved to. There are several if they came back and moved again. */
-function nextOnes(call: Call, { batchId }: Medication) {
+export function nextOnes(call: Call, { batchId }: Medication) {
   const moved = call.as(everywhere).list('medications', { movedFrom: batchId });
   return [...Map.groupBy(moved, (one) => one.batchId).values()].map(([next]) => ({
     next: next!,

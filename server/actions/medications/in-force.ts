@@ -1,6 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isGivenNow } from '../../../src/core/doses/as-needed-limits.ts';
 import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
+import { wasEmpty } from '../../../src/core/doses/packages-at.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { prescribedAt } from '../../../src/core/doses/prescribed.ts';
 import { medicationName } from '../../../src/core/doses/texts.ts';
@@ -75,7 +76,7 @@ export function checkPackages(
   for (const item of ids.length ? call.list('medicationInventoryItems', { id: { $in: ids } }) : []) {
     if (item.medicationBatchId !== medicationBatchId)
       throw new BadRequest('This package belongs to another medication.');
-    if (item.emptyOn && Date.parse(item.emptyOn) <= Date.parse(at) && !taken.has(item.id))
+    if (wasEmpty(item, at, call.now().zoneName!) && !taken.has(item.id))
       throw new Conflict(`Package #${item.itemNumber} is empty or was destroyed. Choose another one.`);
   }
 }

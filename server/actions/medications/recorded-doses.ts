@@ -5,9 +5,10 @@ import { occurrences } from '../../../src/core/time/occurrences.ts';
 import { closerThan } from '../../../src/core/time/too-soon.ts';
 import type { Medication, MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { isChanged } from '../../records/relations.ts';
 import { moveTasks, removeTasks } from '../../records/task-batches.ts';
 import { versionsOf } from './in-force.ts';
-import { isRecorded } from './plan.ts';
+import { isRecorded, timing } from './plan.ts';
 
 /**
  * What is recorded stays when the times of a schedule are corrected. Where its time is gone, it counts for the closest one of
@@ -53,6 +54,74 @@ export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: 
   removeTasks(call, 'medicationTasks', open);
   const $in = recorded.filter(({ scheduledFor }) => moves.has(scheduledFor)).map(({ id }) => id);
   moveTasks(call, 'medicationTasks', { id: { $in } }, (scheduledFor) => moves.get(scheduledFor)!);
+}
+
+/**
+ * Recorded doses that another schedule of their prescription names since a correction, in place of their own: Friday's dose is
+ * 2.5 mg, not 5 mg. Each comes with that schedule and its time, the same one or, if not `isSameTime`, the closest.
+ */
+export function handedOver(
+  call: Call,
+  before: readonly MedicationSchedule[],
+  after: readonly MedicationSchedule[],
+  isSameTime = true,
+) {
+  const $in = [...before, ...after].flatMap(({ id }) => id ?? []);
+  const own = { medicationScheduleId: { $in }, ...isRecorded };
+  const recorded = call.list('medicationTasks', { ...own, $sort: { scheduledFor: 1 } });
+  if (!recorded.length) return [];
+  const [from, until] = [recorded[0]!, recorded.at(-1)!].map(({ scheduledFor }) => call.inZone(scheduledFor));
+  const timesOf = (schedule?: MedicationSchedule) =>
+    new Set(schedule?.isActive ? occurrences(schedule, from!.startOf('day'), until!.endOf('day')) : []);
+  const nameOf = (scheduleId: string | null, time: string) => `${scheduleId} ${time}`;
+  const taken = new Set(recorded.map((task) => nameOf(task.medicationScheduleId, task.scheduledFor)));
+  const lost = new Set<string>();
+  const added = after.flatMap((schedule) => {
+    const [known, times] = [before.find(({ id }) => id === schedule.id), schedule].map(timesOf);
+    for (const time of known!) if (!times!.has(time)) lost.add(nameOf(schedule.id, time));
+    const free = [...times!].filter((at) => !known!.has(at) && !taken.has(nameOf(schedule.id, at)));
+    return free.map((at) => ({ schedule, at }));
+  });
+  const dayOf = (time: string) => call.inZone(time).toISODate()!;
+  const byDay = Map.groupBy(added, ({ at }) => dayOf(at));
+  return recorded.flatMap((task) => {
+    const { medicationScheduleId, scheduledFor, currentState } = task;
+    if (!lost.has(nameOf(medicationScheduleId, scheduledFor))) return [];
+    const gap = ({ at }: { at: string }) => Math.abs(Date.parse(at) - Date.parse(scheduledFor));
+    const places = (byDay.get(dayOf(scheduledFor)) ?? []).filter(
+      ({ schedule, at }) =>
+        !taken.has(nameOf(schedule.id, at)) &&
+        // refused in the morning, a dose is still due in the evening
+        (['pop', 'pass'].includes(currentState) || Date.parse(at) <= Date.now()),
+    );
+    const [next] = places.sort((one, other) => gap(one) - gap(other));
+    if (!next || (isSameTime && gap(next))) return [];
+    taken.add(nameOf(next.schedule.id, next.at));
+    return { task, ...next };
+  });
+}
+
+/** Keeps what is recorded when schedules are corrected: no dose that was given is due again, in its own schedule or another one. */
+export function keepAllRecords(
+  caller: Call,
+  before: readonly MedicationSchedule[],
+  after: readonly MedicationSchedule[],
+) {
+  const call = caller.asServer();
+  const handOver = (isSameTime: boolean) => {
+    for (const { task, schedule, at } of handedOver(call, before, after, isSameTime)) {
+      call.patch('medicationTasks', task.id, { medicationScheduleId: schedule.id, scheduledFor: at });
+      // it was prepared for another schedule
+      if (task.currentState === 'pop')
+        call.patch('medicationSchedules', schedule.id, { correctedAt: new Date().toISOString() });
+    }
+  };
+  handOver(true);
+  for (const schedule of after) {
+    const known = before.find(({ id }) => id === schedule.id);
+    if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
+  }
+  handOver(false);
 }
 
 /**

@@ -14,9 +14,9 @@ import { isChanged, only, unstamped, without, type Fields } from '../../records/
 import { correctMedication, keepStrengths } from './corrections.ts';
 import { watchDoses, watchPlan } from './dose-questions.ts';
 import { versionsOf } from './in-force.ts';
-import { isRecorded, startOf, timing } from './plan.ts';
+import { isRecorded, startOf } from './plan.ts';
 import { askAboutPlanned } from './planned-changes.ts';
-import { keepRecords, watchDays } from './recorded-doses.ts';
+import { handedOver, keepAllRecords, watchDays } from './recorded-doses.ts';
 
 type Medication = Records['medications'];
 type Schedules = readonly Body<'medicationSchedules'>[];
@@ -196,6 +196,11 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     throw new Conflict(
       `${medicationName(medication)} was discontinued in the meantime. Only a new prescription resumes it.`,
     );
+  // whoever corrects a hold must not begin another one
+  if (statusId === 'hold' && call.options.$was?.heldBy && !medication.heldAt)
+    throw new Conflict(
+      `${medicationName(medication)} was resumed in the meantime. To hold it again, go back, and tap "Hold".`,
+    );
   const now = new Date().toISOString();
   const patchAll = (data: Body<'medications'>) => {
     for (const version of running(call, medication))
@@ -221,7 +226,7 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   if (begins > now) return patchAll({ ...others, ...(hold && { ...hold, statusId: 'active' }) });
   if (statusId === 'hold') return patchAll({ ...changes, ...hold });
   withhold(call, medication, begins);
-  return patchAll({ ...changes, holdTill: null });
+  return patchAll(changes);
 }
 
 /** Corrects a mistake in the version in force, or in a planned one. */
@@ -235,10 +240,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   const [askAboutDoses, keepDays] = [watchDoses(call, medication), watchDays(call, medication)];
   const askAboutPlan = watchPlan(call, medication);
   const edited = call.patch('medications', medicationId, { ...changes, ...signed(call) });
-  for (const schedule of call.list('medicationSchedules', { medicationId })) {
-    const known = before.find((one) => one.id === schedule.id);
-    if (known && isChanged(known, schedule, ...timing)) keepRecords(call, schedule);
-  }
+  keepAllRecords(call, before, call.list('medicationSchedules', { medicationId }));
   keepDays();
   // what concerns today comes first
   askAboutDoses(edited);
@@ -259,5 +261,13 @@ function effectOf(call: Call, stored: Records['medicationSchedules'][], wanted: 
   const isOtherDose = recorded.some(({ schedule, change }) =>
     dosing.some((name) => name in change! && !isDeepStrictEqual(change![name], schedule[name])),
   );
-  return isOtherDose ? 'DOSE_CHANGE' : 'CLEAN';
+  const corrected = wanted.map(
+    (change) =>
+      ({ isActive: true, ...stored.find(({ id }) => id === change.id), ...change }) as (typeof stored)[number],
+  );
+  const isOther = ({ task, schedule }: ReturnType<typeof handedOver>[number]) => {
+    const own = stored.find(({ id }) => id === task.medicationScheduleId)!;
+    return isChanged(own, schedule, ...dosing);
+  };
+  return isOtherDose || handedOver(call, stored, corrected).some(isOther) ? 'DOSE_CHANGE' : 'CLEAN';
 }

@@ -1,4 +1,5 @@
 import { DateTime, type Zone } from 'luxon';
+import { now } from '../time/clock';
 
 type Values = Readonly<Record<string, any>>;
 interface Order {
@@ -49,7 +50,13 @@ const orders: Readonly<Record<string, Order>> = {
     isWrong: (item, ...rest) => !item['isOTC'] && isOnEarlierDay(item, ...rest),
   },
   hireDate: day('birthDate', "The hire date can't be before the date of birth"),
-  holdTill: time('heldAt', "The hold can't end before it starts"),
+  holdTill: {
+    ...time('heldAt', 'The hold has to end after it starts'),
+    // one that has begun can be taken back within its minute, but one that is planned would never begin
+    isWrong: (hold, end, start, zone) =>
+      isEarlier(hold, end, start, zone) ||
+      (minuteOf(hold[end]) === minuteOf(hold[start]) && Date.parse(hold[start]) > now()),
+  },
   responseAt: time('givenAt', "The response can't be before the dose"),
   tbTestDateRead: day('tbTestDate', "The test can't be read before it was given"),
   until: time('dtstart', 'Invalid date range'),

@@ -4,7 +4,7 @@ import { now } from './clock';
 import type { FacilityTimeService } from './facility-time.service';
 import { formatDateTime } from './formats';
 
-const HALF_DAY = 12 * 3_600_000;
+const HOUR = 3_600_000;
 
 interface Ahead {
   at: DateTime;
@@ -15,11 +15,14 @@ interface Ahead {
 
 /**
  * The first of these times that looks like another day's: shortly before midnight, tomorrow's looks like today's, and after
- * midnight, this evening's looks like last night's. What is due then is only recorded after a question.
+ * midnight, this evening's looks like last night's. What is due then is only recorded after a question. Where something comes
+ * several times a day, fewer hours tell one from the next.
  */
-export function farAhead(times: readonly string[], ft: FacilityTimeService): Ahead | undefined {
+export function farAhead(times: readonly string[], ft: FacilityTimeService, hours = 12): Ahead | undefined {
   const isLater = (time: DateTime) => time.toISODate()! > ft.today();
-  const ahead = times.map((time) => ft.createDateTime(time)).find((time) => isLater(time) || +time - now() > HALF_DAY);
+  const ahead = times
+    .map((time) => ft.createDateTime(time))
+    .find((time) => isLater(time) || +time - now() > hours * HOUR);
   return (
     ahead && {
       at: ahead,

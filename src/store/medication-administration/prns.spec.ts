@@ -15,44 +15,28 @@ const page = (data: object[], total = data.length, skip = 0) => ({ total, limit:
 describe('earlier doses of an as-needed medication', () => {
   const start = () => {
     const started = startStore(entitySlices);
-    const known = (batch = 'b1') => started.read(PrnsSelectors.selectPreviousPrns(batch))?.map(({ id }) => id);
+    const known = (batch = 'b1') => started.read(PrnsSelectors.selectPreviousPrns(batch)).map(({ id }) => id);
     const ask = (medicationBatchId = 'b1') =>
       started.store.dispatch(GivePrnFormActions.getPreviousPrns({ medicationBatchId }));
     return { ...started, known, ask };
   };
 
-  it('are not known before the server has answered, the newest ones are enough, and none is an answer too', async () => {
-    const { server, known, ask } = start();
+  it('are the newest ones with what came live meanwhile, also after some days were listed', async () => {
+    const { server, store, known, ask } = start();
     ask();
     ask('b2');
     server.send('prns', 'created', prn('live', '2027-03-01T10:00:00.000Z', 'version 2'));
     const [first, other] = server.calls;
-    expect(known()).toBeUndefined();
     await first!.answer(page([prn('b', '2027-03-01T09:00:00.000Z'), prn('a', '2027-03-01T08:00:00.000Z')], 3));
     await other!.answer(page([]));
-    expect([known(), known('b2'), known('b3')]).toEqual([['live', 'b', 'a'], [], undefined]);
+    expect([known(), known('b2')]).toEqual([['live', 'b', 'a'], []]);
     expect(server.calls.length).toBe(2);
-  });
 
-  it('are unknown again while they are asked for anew and after a failure, but not after some days were listed', async () => {
-    const { server, store, known, ask } = start();
-    const answer = async () => {
-      ask();
-      await server.last.answer(page([prn('a', '2027-03-01T08:00:00.000Z')]));
-      expect(known()).toEqual(['a']);
-    };
-    await answer();
-    ask();
-    expect(known()).toBeUndefined();
-    await server.last.fail({ className: 'no-connection', message: 'No line' });
-    expect(known()).toBeUndefined();
-
-    await answer();
     const day = DateTime.utc(2027, 3, 2);
     const filters = { responses: {}, dateRange: { startDate: day, endDate: day } };
     store.dispatch(PrnMarListPageActions.loadPrns({ medicationBatchId: 'b1', filters }));
     await server.last.answer(page([]));
     await settled();
-    expect(known()).toEqual(['a']);
+    expect(known()).toEqual(['live', 'b', 'a']);
   });
 });

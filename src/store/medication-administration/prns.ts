@@ -1,9 +1,8 @@
-import { createAction, createSelector, on, props } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { LookupId, lookupIds } from '../../core/lookups/lookups';
 import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
-import { toActions } from '../../data/entities/normaliser';
 import { PrnAmount } from '../../data/entities/records';
-import { entitySelectors, entitySlice } from '../../data/entities/slice';
+import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 import { selectGroups } from '../shared/indexes';
@@ -34,10 +33,6 @@ export const GivePrnFormActions = pageEvents('Give PRN Form', {
       ),
     }),
     keepAllReplies: true,
-    replyActions: (reply, event) => [
-      ...toActions('prns', 'getSuccess', reply),
-      previousPrnsKnown({ medicationBatchId: batchOf(event) }),
-    ],
   }),
   /** The newest scheduled doses that were given. */
   'Get Previous Tasks': ask.get('medicationTasks', {
@@ -108,35 +103,15 @@ export const PrnResponseFormActions = pageEvents('PRN Response Form', {
   'Load Facility Users': ask.load('facilityUsers'),
 });
 
-const previousPrnsKnown = createAction('[Prns API] Get Previous Prns Success', props<{ medicationBatchId: string }>());
-const batchOf = ({ params }: { params: RequestParams }) => params.query!['medicationBatchId'] as string;
-
-const form = GivePrnFormActions;
-
-/** This slice also has the prescriptions of which the newest doses are loaded. */
-export const prnSlice = entitySlice(
-  'prns',
-  { known: {} as Readonly<Record<string, boolean>> },
-  on(form.getPreviousPrns, (state, event) => ({ ...state, known: { ...state.known, [batchOf(event)]: false } })),
-  on(previousPrnsKnown, (state, { medicationBatchId }) => ({
-    ...state,
-    known: { ...state.known, [medicationBatchId]: true },
-  })),
-);
-const prns = prnSlice.selectors;
+const prns = entitySelectors('prns');
 const amounts = entitySelectors('prnAmounts');
 const selectByBatch = selectGroups(prns.selectAll, 'medicationBatchId');
 
 export const PrnsSelectors = {
   ...prns,
-  /**
-   * The earlier doses of a prescription, newest first. `undefined` until the server has answered: until then, nothing
-   * may say that there was no earlier dose.
-   */
+  /** The doses of a prescription, newest first. Only a loader knows whether they are all there. */
   selectPreviousPrns: (medicationBatchId: string) =>
-    createSelector(prns.selectState, selectByBatch, ({ known }, byBatch) =>
-      known[medicationBatchId] ? (byBatch[medicationBatchId] ?? []).toReversed() : undefined,
-    ),
+    createSelector(selectByBatch, (byBatch) => (byBatch[medicationBatchId] ?? []).toReversed()),
 };
 export const PrnAmountsSelectors = {
   ...amounts,

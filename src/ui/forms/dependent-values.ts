@@ -11,16 +11,21 @@ export function withDependentValues(items: Items<any>, next: Values, before: Val
     if (!Object.is(now[key], value)) now = { ...now, [key]: value };
   };
   const all = items.filter(isField);
+  /** What another field has decided. */
+  const told = new Set<string>();
   for (const { key, row, onChange } of all) {
     if (row && now[key] !== before[key]) set(key, rowsWithConsequences(row, now[key], before[key]));
-    if (onChange && next[key] !== before[key]) now = { ...now, ...onChange(now, before) };
+    if (!onChange || next[key] === before[key]) continue;
+    const more: Values = onChange(now, before) ?? {};
+    for (const name of Object.keys(more)) told.add(name);
+    now = { ...now, ...more };
   }
   for (const field of all) {
     // without a value, the field would be gone from the form
     if (now[field.key] === undefined) set(field.key, emptyOf(field));
     const fixed = field.fixedValue?.(now);
     if (fixed !== undefined) set(field.key, fixed);
-    else if (field.fixedValue?.(before) !== undefined) set(field.key, emptyOf(field));
+    else if (!told.has(field.key) && field.fixedValue?.(before) !== undefined) set(field.key, emptyOf(field));
   }
   return now;
 }

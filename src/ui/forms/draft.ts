@@ -8,6 +8,7 @@ import { isUnsure, now } from '../../core/time/clock';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation, below } from './validation';
 import { withDependentValues } from './dependent-values';
+import { caughtUp } from './emptied';
 import { isField, Items } from './fields';
 import { openRivals, Rival, withValueAt } from './rivals';
 import { cleaned, differences, storedIn, Values, valuesOf, withNewIds, withoutHidden, withStoredTimes } from './values';
@@ -65,7 +66,7 @@ export class Draft<T extends object> {
         this.followed(key, before.value[key], before.source[key], now),
       ]);
       // with what wrong taps have emptied
-      return this.settled({ ...before.value, ...Object.fromEntries(next) });
+      return this.settled({ ...caughtUp(before.value, before.source, start), ...Object.fromEntries(next) });
     },
   });
 

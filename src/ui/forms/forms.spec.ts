@@ -319,6 +319,25 @@ describe('a form', () => {
     await screen.give({ record: { ...record, name: 'Peanuts' } });
     await screen.press('Severe');
     expect([screen.field('Notes').value, screen.field('Name').value]).toEqual(['Rash', 'Peanuts']);
+    await screen.press('Mild');
+    await screen.give({ record: { ...record, name: 'Peanuts', notes: 'Hives' } });
+    await screen.press('Severe');
+    expect(screen.field('Notes').value).toBe('Hives');
+  });
+
+  it('gives back a value that another choice had fixed', async () => {
+    const usual = ({ levelId }: Allergy) => (levelId === 'mild' ? 'None' : undefined);
+    const mild = fields<Allergy>({
+      levelId: choice('Level', lookups.allergyLevels, {
+        onChange: (now, before) => emptied(before, [before.levelId, now.levelId], { notes: '' }),
+      }),
+      notes: text('Notes', { fixedValue: usual }),
+    });
+    const screen = await open(TestForm, { form: { ...allergyForm, fields: mild }, record: { ...nuts, notes: 'Rash' } });
+    await screen.press('Mild');
+    expect(screen.field('Notes').value).toBe('None');
+    await screen.press('Severe');
+    expect(screen.field('Notes').value).toBe('Rash');
   });
 
   it('counts a proposal as typed', async () => {

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, effect, inject, input, model, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input, linkedSignal, model, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { fullName } from '../../core/helpers/person-names';
 import { logger } from '../../core/logging/logger';
@@ -97,7 +97,11 @@ export class VrmResidentPickerControl extends Control<string | readonly string[]
   private readonly store = inject(Store);
   private readonly slice = entitySelectors('residents');
   protected readonly residents = this.store.selectSignal(this.slice.selectAll);
-  protected readonly loading = this.store.selectSignal(this.slice.selectLoading);
+  /** Once they are there, they stay while they are loaded again: somebody may be choosing. */
+  protected readonly loading = linkedSignal<boolean, boolean>({
+    source: this.store.selectSignal(this.slice.selectLoading),
+    computation: (isLoading, before) => isLoading && before?.value !== false,
+  });
   protected readonly typed = signal('');
   protected readonly showInactive = signal(false);
 

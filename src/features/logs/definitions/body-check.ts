@@ -1,6 +1,7 @@
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { BodyCheckLog, BodyCheckObservation } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
+import { emptied } from '../../../ui/forms/emptied';
 import { FieldsOf, LayoutItem, note, number, rows, section, select, textarea, yesNo } from '../../../ui/forms/fields';
 
 /** Sizes are stored as texts, and typed as numbers. */
@@ -25,7 +26,12 @@ const observation: FieldsOf<Observation> = {
   bodyPlaneId: select('Body Plane', lookups.bodyPlanes, {
     required: true,
     half: true,
-    onChange: (one) => (partsOn(one).some(({ id }) => id === one.bodyPartId) ? undefined : { bodyPartId: null! }),
+    onChange: (now, before) =>
+      partsOn(now).some(({ id }) => id === now.bodyPartId)
+        ? undefined
+        : emptied<Observation, Partial<Observation>>(before, [before.bodyPlaneId, now.bodyPlaneId], {
+            bodyPartId: null!,
+          }),
   }),
   bodyPartId: select('Body Part', partsOn, { required: true, half: true }),
   bodyAbnormalityId: select('Abnormality', lookups.bodyAbnormalities, { required: true, half: true }),

@@ -259,13 +259,16 @@ it('a log is corrected without details that its behavior did not ask for at that
   expect(world.server.last.data).toEqual({ occurrences: 3 });
 });
 
-it('a body part that the new body plane lacks is chosen anew', async () => {
+it('a body part that the new body plane lacks is chosen anew, unless that was a wrong tap', async () => {
   const screen = await FormScreen.open(VrmLogForm, { type: 'bodyCheck', residentId: 'r1' });
   await screen.press('Add Observation');
   await screen.choose('Body Plane', 'Front Left');
   await screen.choose('Body Part', 'Chest');
   await screen.choose('Body Plane', 'Back Left');
   expect(screen.field('Body Part').textContent).not.toContain('Chest');
+  await screen.choose('Body Plane', 'Front Left');
+  expect(screen.field('Body Part').textContent).toContain('Chest');
+  await screen.choose('Body Plane', 'Back Left');
   await screen.choose('Body Part', 'Knee');
   await screen.choose('Body Plane', 'Front Right');
   await screen.choose('Abnormality', 'Bruise');

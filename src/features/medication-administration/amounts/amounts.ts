@@ -83,6 +83,8 @@ function firstRow(source: AmountSource): Partial<AmountRow> {
   return dose ? prescribedAmount(source, dose, type) : { amountTypeId: type, medicationInventoryItemId: item?.id };
 }
 
+const withoutUnit = (amount: string | null | undefined) => amount?.replace(/\s*[^\d.,]*$/, '');
+
 const FIELDS = ['id', 'amountTypeId', 'amount', 'strength', 'medicationInventoryItemId'] as const;
 /** The recorded amounts as form values. */
 export const recordedRows = ({ amounts = [] }: Pick<AmountSource, 'amounts'>) =>
@@ -141,8 +143,12 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
       amountTypeId: choice('Amount Type', lookups.amountTypes, {
         required: true,
         defaultValue: 'qty',
-        // a recorded total has a unit, a quantity has none
-        onChange: ({ amount }) => ({ amount: amount?.replace(/\s*[^\d.,]*$/, '') }),
+        onChange: ({ id, amountTypeId, amount }) => {
+          // a recorded total has a unit, a quantity has none
+          const plain = withoutUnit(amount);
+          const recorded = source()?.amounts?.find((one) => one.id === id && one.amountTypeId === amountTypeId);
+          return { amount: recorded && withoutUnit(recorded.amount) === plain ? recorded.amount! : plain! };
+        },
       }),
       amount: custom('Amount', {
         required: true,
@@ -201,12 +207,13 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
     {
       override: checkbox('Override Amount', {
         visibleWhen: (record) => isShown(record) && mayOverride(),
-        onChange: (now, before) => ({
-          ...emptied<R, Partial<R>>(before, [before.override, now.override], {
-            amountNotes: now.amountNotes,
-          } as Partial<R>),
-          ...onChange(now),
-        }),
+        onChange: (now, before) => {
+          // what was written about one medication says nothing about the next
+          const { batchId } = (source()?.context.medication ?? {}) as Partial<Medication>;
+          const choices = [`${before.override} ${batchId}`, `${now.override} ${batchId}`] as const;
+          const { amountNotes } = now;
+          return { ...emptied<R, Partial<R>>(before, choices, { amountNotes } as Partial<R>), ...onChange(now) };
+        },
       }),
       amountNotes: textarea('Amount Notes', {
         defaultValue: null,

@@ -147,9 +147,9 @@ describe('what is said about a dose afterwards', () => {
 
   describe('all of it', () => {
     const amount = { id: 'a1', prnId: 'p1', amountTypeId: 'qty', amount: '1', strength: '200' };
-    async function open(more: object = {}) {
+    async function open(more: object = {}, taken = amount) {
       world.store.dispatch(PrnMarDetailPageActions.fetchPrn({ id: 'p1' }));
-      await world.server.last.answer({ ...dose(more), medication, amounts: [amount] });
+      await world.server.last.answer({ ...dose(more), medication, amounts: [taken] });
       const prn = world.store.selectSignal(PrnVMSelectors.selectPrnVMsById)()['p1'];
       const screen = await FormScreen.open(VrmPrnFormPage, { prn, update: PrnMarDetailPageActions.updatePRN });
       await world.server.last.answer(residents);
@@ -177,14 +177,23 @@ describe('what is said about a dose afterwards', () => {
       expect(sent()).toEqual({ response: null, responseNotes: null, responseAt: null, responseBy: null });
     });
 
+    it('is as it was after wrong taps that are taken back', async () => {
+      const total = { ...amount, amountTypeId: 'total', amount: '200 mg' };
+      const screen = await open(worse, total);
+      for (const answer of ['Negative Effect / Worse', 'Negative Effect / Worse', 'Quantity', 'Total'])
+        await screen.press(answer);
+      expect(screen.field('Notes').value).toBe('Dizzy');
+      await screen.press('Submit');
+      expect([world.result() !== 'open', patches()]).toEqual([true, []]);
+    });
+
     it('takes no medication and no amount along to another resident', async () => {
       const screen = await open();
       await screen.choose('Resident', 'Rosa Diaz');
       await screen.press('Submit');
       expect([sent(), screen.has('Quantity')]).toEqual([undefined, false]);
       await screen.choose('Resident', 'Harold Lind');
-      await screen.choose('PRN Medication', 'Ibuprofen 200 mg v1 · 200 mg');
-      expect(screen.field('Quantity').value).toBe('1');
+      expect(screen.field('Quantity').value).toBe('1'); // as recorded
       await screen.choose('Resident', 'Rosa Diaz');
       await screen.choose('PRN Medication', 'Loperamide 200 mg v1 · 200 mg');
       await screen.press('Submit');

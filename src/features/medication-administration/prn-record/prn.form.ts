@@ -144,8 +144,12 @@ export default class VrmPrnFormPage {
         residentId: select('Resident', () => this.choices.residents(), {
           noOptionsText: 'No residents',
           required: true,
-          // another resident can't get the previous resident's medication
-          onChange: () => ({ medicationId: null!, ...this.startAnew(null) }),
+          // another resident can't get the previous resident's medication; after a wrong tap, the recorded one is back
+          onChange: ({ residentId }) => {
+            const recorded = this.latest();
+            const medicationId = residentId === recorded.residentId ? recorded.medicationId : null;
+            return { medicationId: medicationId!, ...this.startAnew(medicationId) };
+          },
         }),
         medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
           required: true,

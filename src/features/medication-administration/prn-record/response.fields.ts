@@ -1,4 +1,6 @@
+import { without } from '../../../core/helpers/without';
 import type { Prn } from '../../../data/entities/records';
+import { emptied } from '../../../ui/forms/emptied';
 import { textarea, choice, FieldsOf, dateTime, staffMember } from '../../../ui/forms/fields';
 import { NO_RESPONSE, RESPONSES } from './response';
 import { now, nowText } from '../../../core/time/clock';
@@ -34,9 +36,12 @@ export function responseFields(
     response: choice(isOptional ? 'Resident Response' : 'Response to PRN', RESPONSES, {
       required: !isOptional,
       hint: isOptional ? "Drug's effectiveness / Condition's development" : '',
-      onChange({ response }, before) {
+      onChange({ response, responseNotes }, before) {
         if (!isOptional || !!response === !!before.response) return undefined;
-        return response ? { responseAt: nowText(), responseBy } : NO_RESPONSE;
+        const details: Partial<Prn> = response
+          ? { responseNotes, responseAt: nowText(), responseBy }
+          : without(NO_RESPONSE, 'response');
+        return emptied(before, [!!before.response, !!response], details);
       },
     }),
     responseNotes: textarea('Notes', {

@@ -18,7 +18,6 @@ import {
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmLoadState } from '../../../ui/components/load-state';
-import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { textarea, fields, dateTime, staffMember, slot, select } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -65,7 +64,6 @@ const SOON = 5 * 60_000;
     VrmAmountSectionHeaderComponent,
     VrmAmountTotal,
     VrmCalloutComponent,
-    VrmFailed,
     VrmFormModal,
     VrmLastGiven,
     VrmLogCardComponent,
@@ -93,7 +91,9 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private readonly prns = this.store.selectSignal(PrnsSelectors.selectEntities);
   /** By the id of its first amount, which was given to it here. */
   private readonly sent = signal('');
-  private readonly onError = closesIfSaved(this.frame, () => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
+  /** What an earlier attempt has saved, whose response was lost. */
+  private readonly saved = computed(() => this.prns()[this.amounts()[this.sent()]?.prnId ?? '']);
+  private readonly onError = closesIfSaved(this.frame, this.saved);
   private readonly choices = new PrnOptions(this.prn, undefined, () => this.giving.givenAt());
   /** Another resident or medication is another dose, also if the response to the first one was lost. */
   private requestId = uuid();
@@ -147,8 +147,10 @@ export default class VrmGivePrnFormComponent implements OnInit {
         required: true,
         detailed: true,
         onChange: (dose) => {
-          // another resident can't get the previous resident's medication
-          const medicationId = this.choices.has(dose) ? dose.medicationId : null;
+          // another resident can't get the previous resident's medication; after a wrong tap, the recorded one is back
+          const recorded = this.giving.stored();
+          const ofOwn = recorded?.residentId === dose.residentId ? recorded.medicationId : null;
+          const medicationId = this.choices.has(dose) ? dose.medicationId : ofOwn;
           void this.choose({ ...dose, medicationId });
           return { medicationId };
         },
@@ -251,11 +253,21 @@ export default class VrmGivePrnFormComponent implements OnInit {
   private isGivenAt(moment: string | null, choice: PrnOption): Partial<GivenDose> | undefined {
     if (!moment) return undefined; // it is still being typed
     const givenAt = isGivenNow(moment, now()) ? undefined : moment;
+    const packages = this.dose()?.availableInventoryItems;
     this.giving.givenAt.set(givenAt);
     const medicationId = this.giving.versionAt(givenAt)?.id;
-    if (!medicationId || medicationId === choice.medicationId) return undefined;
+    if (!medicationId || medicationId === choice.medicationId) {
+      // a package that is empty by now
+      if (!packages?.length && this.dose()?.availableInventoryItems.length) void this.proposeAgain();
+      return undefined;
+    }
     void this.choose({ ...choice, medicationId });
     return { medicationId };
+  }
+
+  private async proposeAgain() {
+    await undefined; // wait until the form has applied the time
+    if (isEqual(this.entered(), this.proposed)) this.startAmounts();
   }
 
   /** A new choice starts with its own amounts, so that those of another medication can't be recorded for it. */
@@ -264,7 +276,7 @@ export default class VrmGivePrnFormComponent implements OnInit {
     const amounts = dose?.inForce.dose ? amountsOf(dose) : { amounts: [], amountNotes: null };
     const { draft } = this.frame();
     // a row in the place of another one would be converted from its strength
-    draft.set({ amounts: [] });
+    draft.set({ amounts: [], amountNotes: null });
     draft.set({ ...amounts, override: false });
     this.proposed = this.entered();
   }
@@ -296,9 +308,16 @@ export default class VrmGivePrnFormComponent implements OnInit {
 
   private async mayBeSaved({ record, isNew }: Save<GivenDose>) {
     const { choice, isNow, log } = this.giving;
-    // the choice is still being applied, or a colleague was faster
-    if (record.medicationId !== choice().medicationId || !this.dose()?.medication || this.obstacle()) return false;
     if (isNow() && !(await this.isJustGiven(record.givenAt))) return false;
+    await this.giving.lookAgain();
+    const { draft } = this.frame();
+    // the choice is still being applied, a colleague was faster, or an earlier attempt has arrived after all
+    const isOther = draft.record().medicationId !== choice().medicationId;
+    if (isOther || !this.dose()?.medication || this.obstacle() || (isNew && this.saved())) return false;
+    if (draft.tree().invalid()) {
+      draft.goToFirstError();
+      return false;
+    }
     const recorded = log.current();
     this.sent.set((isNew && record.amounts[0]?.id) || '');
     this.giving.isSaving.set(true);

@@ -228,6 +228,44 @@ describe('giving a dose as needed', () => {
     expect(saved()).toEqual([]);
   });
 
+  it.each([
+    ['nothing new is known', [], undefined, '', 1],
+    ['a colleague was faster', [taken('p2', 0, '500')], undefined, 'Next dose after 5:00 PM', 0],
+    ['they can’t be loaded', [], { className: 'timeout' }, 'Earlier doses could not be loaded.', 0],
+  ])('keeps earlier doses in sight after a cut line, and is sent once they are up to date: %s', async (...args) => {
+    const [, news, error, obstacle, sent] = args;
+    const before = taken('p1', 6, '1000');
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [before]);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    world.server.reconnects.update((count) => count + 1);
+    await screen.stable();
+    const again = calls('prns').at(-1)!;
+    expect([calls('prns').length, waitsFor(screen)]).toEqual([2, '']);
+    expect(screen.text('vrm-last-given')).toContain('In the last 24 hours: 1,000 mg of at most 2,000 mg');
+    await screen.press('Submit');
+    expect(saved()).toEqual([]);
+    await (error ? again.fail({ message: 'No answer', ...error }) : again.answer([before, ...news]));
+    await screen.stable();
+    expect([saved().length, waitsFor(screen)]).toEqual([sent, obstacle]);
+    expect(screen.text('vrm-last-given')).toContain('In the last 24 hours');
+  });
+
+  it('takes no note about an amount along to another medication', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.tick('Override Amount');
+    await screen.type('Amount Notes', 'The doctor said three');
+    await screen.tick('Override Amount');
+    await screen.tick('Override Amount');
+    expect(screen.field('Amount Notes').value).toBe('The doctor said three');
+    await screen.choose('Resident', 'Rosa Diaz');
+    await choose(screen, 'Loperamide 2 mg 2 mg');
+    await screen.tick('Override Amount');
+    expect(screen.field('Amount Notes').value).toBe('');
+  });
+
   it('counts what another facility gave before the resident moved here', async () => {
     const screen = await open({ residentId: 'r1' });
     const amounts = [{ amountTypeId: 'qty', amount: '1', strength: '500' }];
@@ -247,7 +285,7 @@ describe('giving a dose as needed', () => {
     await screen.press('Submit');
     await saved()[0]!.fail({ className: 'timeout', message: 'No answer' });
     await screen.stable();
-    expect([world.result(), waitsFor(screen)]).toEqual(['open', 'Loading earlier doses...']);
+    expect([world.result(), calls('prns').length]).toEqual(['open', 2]);
     await calls('prns').at(-1)!.answer([]);
     await screen.stable();
     expect([screen.field('Quantity').value, waitsFor(screen)]).toEqual(['2', '']);

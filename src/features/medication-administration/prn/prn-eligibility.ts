@@ -1,7 +1,8 @@
-import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { computed, effect, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { doseBeside } from '../../../core/doses/amounts';
 import { doseInForce } from '../../../core/doses/dose-in-force';
+import { packagesAt } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { asNeededAt, compareVersions, versionAt } from '../../../core/doses/versions-in-force';
 import { howLeft, wasHere } from '../../../core/helpers/has-left';
@@ -30,6 +31,7 @@ interface Earlier {
 /** Everything known about a dose that is being given or corrected, and whether it may be given. */
 export class PrnEligibility {
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
@@ -62,9 +64,16 @@ export class PrnEligibility {
     if (!medication) return undefined;
     const prn = { id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn;
     const dose = this.join()(prn, log);
-    if (medication.statusId !== 'hold' || !this.givenAt()) return dose;
-    // before the hold, or by mistake during it, it was given as prescribed
-    return { ...dose, inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log) };
+    const givenAt = this.givenAt();
+    if (!givenAt) return dose;
+    return {
+      ...dose,
+      availableInventoryItems: packagesAt(dose.allInventoryItems, givenAt, this.ft.timezone),
+      // before the hold, or by mistake during it, it was given as prescribed
+      ...(medication.statusId === 'hold' && {
+        inForce: doseInForce(medication, { ...medication, statusId: 'active' }, log),
+      }),
+    };
   });
   /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
@@ -86,16 +95,20 @@ export class PrnEligibility {
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
-  /** Loads them again for each prescription. Until then, `earlier` is `undefined`. */
+  /**
+   * Loads them again for each prescription; until then, `earlier` is `undefined`. After a pause or a lost connection, it does so
+   * while what is known stays in sight.
+   */
   readonly loader = loader('earlier doses', () => {
     const medicationBatchId = this.batchId();
     return medicationBatchId ? GivePrnFormActions.getPreviousPrns({ medicationBatchId }) : [];
   });
   readonly hasFailed = computed(() => !!this.loader.failure() && !this.loader.isRunning());
   private readonly others = computed(() => {
-    const here = this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id);
+    if (this.loader.state() !== 'ready') return undefined;
+    const here = this.ofBatch()().filter(({ id }) => id !== this.corrected()?.id);
     const elsewhere = this.dose()?.medication?.givenElsewhere ?? [];
-    return here && [...here, ...elsewhere].sort((a, b) => Date.parse(b.givenAt) - Date.parse(a.givenAt));
+    return [...here, ...elsewhere].sort((a, b) => Date.parse(b.givenAt) - Date.parse(a.givenAt));
   });
   /** True while saving. The live event for this same dose must not count as an earlier dose. */
   readonly isSaving = signal(false);
@@ -140,7 +153,7 @@ export class PrnEligibility {
     if (!dose) return '';
     const earlier = this.earlier();
     if (this.loader.isForbidden()) return "You don't have permission to view earlier doses.";
-    if (!earlier || !dose.medication)
+    if (!earlier || !dose.medication || this.hasFailed())
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     const other = this.replacedBy();
     if (other) {
@@ -161,8 +174,10 @@ export class PrnEligibility {
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';
     const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;
-    if (isCounted && !dose.availableInventoryItems.length)
-      return noPackageText(this.rules(), "in the resident's medications");
+    if (isCounted && !dose.availableInventoryItems.length) {
+      const before = dose.allInventoryItems.length && this.isNow() ? ' Enter the time if it was already given.' : '';
+      return noPackageText(this.rules(), "in the resident's medications") + before;
+    }
     if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
@@ -175,6 +190,20 @@ export class PrnEligibility {
   });
 
   constructor(private readonly corrected: () => PrnGraph | undefined) {}
+
+  /** Resolves once the earlier doses have been loaded again: nothing is given by what was known before a pause. */
+  lookAgain() {
+    return new Promise<void>((resolve) => {
+      const watch = effect(
+        () => {
+          if (this.loader.isRunning()) return;
+          resolve();
+          watch.destroy();
+        },
+        { injector: this.injector },
+      );
+    });
+  }
 
   /** "8:00 AM" for today, otherwise with the day. */
   tell(moment: number | string) {

@@ -27,7 +27,7 @@ const STOPPED = { active: '', hold: 'On Hold', dc: 'Discontinued' };
 
 const packagesOf = (dose?: PrnGraph) =>
   dose?.amounts.flatMap(({ medicationInventoryItemId }) => medicationInventoryItemId ?? []) ?? [];
-/** A facility has thousands of used packages after some years. A correction needs those that its dose was taken from. */
+/** A facility has thousands of used packages after some years. What is recorded late or corrected may have come from one. */
 const withPrns = (corrected?: PrnGraph, since = new Date(now() - WEEK).toISOString()) => ({
   // what was given shortly before somebody left can still be recorded
   $or: [{ statusId: 'active' }, { dischargedAt: { $gt: since } }, { deceasedAt: { $gt: since } }],
@@ -41,7 +41,9 @@ const withPrns = (corrected?: PrnGraph, since = new Date(now() - WEEK).toISOStri
   $modifyEager: {
     // and so can what was given shortly before an end, or by mistake during a hold
     medications: { isPrn: true, $or: [{ statusId: { $ne: 'dc' } }, { discontinuedAt: { $gt: since } }] },
-    'medications:batchInventoryItems': { $or: [{ emptyOn: null }, { id: { $in: packagesOf(corrected) } }] },
+    'medications:batchInventoryItems': {
+      $or: [{ emptyOn: null }, { emptyOn: { $gt: since } }, { id: { $in: packagesOf(corrected) } }],
+    },
   },
 });
 

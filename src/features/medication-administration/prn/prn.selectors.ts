@@ -46,10 +46,10 @@ export const PrnVMSelectors = {
   selectJoin,
   selectPrnVMs,
   selectPrnVMsById: createSelector(selectPrnVMs, (all) => keyBy(all, ({ id }) => id)),
-  /** All doses of a prescription, whatever its version, newest first. `undefined` until they have loaded. */
+  /** The doses of a prescription, whatever its version, newest first. */
   selectEarlierDoses: (medicationBatchId: string) =>
     createSelector(PrnsSelectors.selectPreviousPrns(medicationBatchId), selectJoin, (earlier, join) =>
-      earlier?.map((prn) => join(prn)),
+      earlier.map((prn) => join(prn)),
     ),
 };
 

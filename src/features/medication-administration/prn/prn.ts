@@ -28,6 +28,8 @@ export interface PrnGraph extends Prn, People {
   amounts: readonly PrnAmount[];
   /** The current one first. */
   availableInventoryItems: readonly MedicationInventoryItem[];
+  /** Also those that are empty now. */
+  allInventoryItems: readonly MedicationInventoryItem[];
   /** The packages that this dose was taken from. */
   inventoryUsedForAmount: readonly MedicationInventoryItem[];
   /** The rule for the dose, and the log that was recorded for it. */
@@ -80,6 +82,7 @@ export const prnGraph = viewOf(
       responder,
       amounts,
       availableInventoryItems: inventory.available,
+      allInventoryItems: inventory.all,
       inventoryUsedForAmount: amounts.flatMap(
         ({ medicationInventoryItemId }) => byId[medicationInventoryItemId ?? ''] ?? [],
       ),

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { byPressure, dose, DUE, rules } from '../testing/doses';
 import { doseStatusOf, tagsOf } from './dose-status';
-import { isAhead, refusalOf, statesOf, stepsOf } from './dose-steps';
+import { isAhead, refusalOf, refusalOfDetails, statesOf, stepsOf } from './dose-steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
 /** "prep! give omit-hold": the next step, a possible step, and one that is refused with its reason. */
@@ -67,6 +67,20 @@ describe('the buttons of a dose', () => {
       'prep* give! omit',
     ]);
     expect([ending('dc'), ending('active')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
+  });
+
+  it('a narcotic is recorded late from a package that was emptied since it was due, and not given from it', () => {
+    const refusals = (emptyOn: string) => {
+      const task = dose({ medication: { isNarcotic: true }, items: [{ emptyOn }] });
+      const later = rules({ now: minutes(120) });
+      return [refusalOf(task, 'give', later), refusalOfDetails(task, 'give', later)];
+    };
+    expect(refusals('2024-03-10T16:00:00.000Z')).toEqual(['inventory', undefined]);
+    // given a little early, as the last one of its package
+    expect(refusals('2024-03-10T14:50:00.000Z')).toEqual(['inventory', undefined]);
+    expect(refusals('2024-03-10T10:00:00.000Z')).toEqual(['inventory', 'inventory']);
+    // only the day is known
+    expect(refusals('2024-03-10T00:00:00.000Z')).toEqual(['inventory', undefined]);
   });
 
   it('a dose that depends on a log waits for it, and then follows its rules', () => {

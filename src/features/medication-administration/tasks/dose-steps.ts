@@ -1,6 +1,7 @@
 import { isGivenNow } from '../../../core/doses/as-needed-limits';
 import { UNKNOWN_DOSE } from '../../../core/doses/dose-in-force';
 import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
+import { packagesAround, packagesAt } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { isInWindow, timeWindow } from '../../../core/doses/time-window';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -53,12 +54,13 @@ export const isTooLate = ({ scheduledFor }: MedicationTask, { now, give, zone }:
 
 /** What was prepared has left its package, so that may be empty now. */
 const isUncounted = (
-  { medication, amounts, availableInventoryItems }: MedicationTaskGraph,
-  { countsNarcotics }: FacilityRules,
+  { medication, amounts, availableInventoryItems, allInventoryItems }: MedicationTaskGraph,
+  { countsNarcotics, zone }: FacilityRules,
+  givenAt?: string | null,
 ) =>
   !!medication?.isNarcotic &&
   countsNarcotics &&
-  !availableInventoryItems.length &&
+  !(givenAt ? packagesAt(allInventoryItems, givenAt, zone) : availableInventoryItems).length &&
   !amounts.some(({ medicationInventoryItemId }) => medicationInventoryItemId);
 
 /** What its prescription says against giving a dose, now or at an earlier time. */
@@ -90,7 +92,7 @@ export function obstacleTo(
     if (status === 'log' && !rules.seesLogs) return 'hiddenLog';
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
     if (task.isOutdated) return 'changed';
-    if (isUncounted(task, rules)) return 'inventory';
+    if (isUncounted(task, rules, givenAt)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
 }
@@ -113,13 +115,16 @@ export const needing = <Task extends Pick<MedicationTask, 'currentState'>>(step:
  */
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';
-  const obstacle = obstacleTo(step, task, rules, beforeStop(task));
+  const obstacle = obstacleTo(step, task, rules, beforeStop(task, rules));
   return obstacle === 'log' && step === 'give' ? undefined : obstacle;
 }
 
-/** The last moment before the medication was put on hold or ended. */
-function beforeStop({ medication }: MedicationTaskGraph) {
-  const stops = [medication?.heldAt, medication?.discontinuedAt].flatMap((stop) => (stop ? Date.parse(stop) : []));
+/** The last moment before the medication was put on hold or ended, or the last package that was there for the dose was empty. */
+function beforeStop(task: MedicationTaskGraph, { zone }: FacilityRules) {
+  const { medication, availableInventoryItems, allInventoryItems, scheduledFor } = task;
+  const emptied = availableInventoryItems.length ? [] : packagesAround(allInventoryItems, scheduledFor, zone);
+  const ends = [medication?.heldAt, medication?.discontinuedAt, emptied[0]?.emptyOn];
+  const stops = ends.flatMap((stop) => (stop ? Date.parse(stop) : []));
   return stops.length ? new Date(Math.min(...stops) - 1).toISOString() : undefined;
 }
 
@@ -193,7 +198,7 @@ export function statesOf(task: MedicationTaskGraph, rules: FacilityRules): State
   const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
     const step = lastStep({ currentState: id })!;
     // a form follows that asks for the time
-    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules, beforeStop(task)) : undefined;
+    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules, beforeStop(task, rules)) : undefined;
     return { id, label, step, isCurrent: last === step, refusal };
   };
   const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };

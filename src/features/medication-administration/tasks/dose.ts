@@ -16,7 +16,7 @@ import { dueText } from '../../../core/time/due';
 import { FacilityRulesService, noPackageText } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
-import { ButtonId, CHANGES_PACKAGE, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
+import { ButtonId, CHANGES_PACKAGE, isCompleted, Refusal, refusalOfDetails, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 import { newsOf } from './prescription-news';
@@ -70,7 +70,12 @@ export class VrmDose {
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
   });
-  protected readonly noPackage = computed(() => noPackageText(this.rules(), 'from the menu'));
+  protected readonly noPackage = computed(() => {
+    const text = noPackageText(this.rules(), 'from the menu');
+    // its package has been emptied since
+    const wasThere = !refusalOfDetails(this.task(), 'give', this.rules());
+    return wasThere ? `${text} If this dose was already given, choose "Mark Given" from the menu.` : text;
+  });
   protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
   private readonly items = computed(() => {
     const { inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { emptySince, packagesAround } from '../../../core/doses/packages-at';
 import { stopOf } from '../../../core/doses/pauses';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
@@ -7,7 +8,11 @@ import { lookups } from '../../../core/lookups/lookups';
 import { now, nowText } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { MedicationMarsActionModalActions } from '../../../store/medication-administration/medication-pass';
+import { loader } from '../../../data/loading/loader';
+import {
+  MedicationMarsActionModalActions,
+  ResidentMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { textarea, checkbox, fields, dateTime, staffMember, slot, section, select } from '../../../ui/forms/fields';
@@ -26,7 +31,7 @@ import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved, isTaken } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { replacementNews } from './prescription-news';
-import { isAhead, obstacleTo, REFUSALS, StepId } from './dose-steps';
+import { isAhead, obstacleTo, Refusal, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 import { DoseLogs } from './dose-logs';
@@ -76,9 +81,23 @@ export default class VrmMedicationMarActionModal {
   private readonly rules = inject(FacilityRulesService);
   protected readonly logTypes = logDetails;
 
+  /** Pages load only packages that are in use. What was given before may have come from another one, and narcotics are counted. */
+  protected readonly packages = loader('packages', () => {
+    const { medication, medicationBatchId: batchId, scheduledFor } = this.task();
+    const isLate = !!medication?.isNarcotic && Date.parse(scheduledFor) < now();
+    const query = { batchId, active: true, $eager: { batchInventoryItems: true } };
+    return isLate ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
+  });
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
-  /** Includes the log that is recorded while the form is open, because the dose may depend on it. */
-  protected readonly dose = computed(() => this.join()(this.task()));
+  /**
+   * Includes the log that is recorded while the form is open, because the dose may depend on it, and packages that are empty by
+   * now.
+   */
+  protected readonly dose = computed(() => {
+    const dose = this.join()(this.task());
+    const { allInventoryItems, scheduledFor } = dose;
+    return { ...dose, availableInventoryItems: packagesAround(allInventoryItems, scheduledFor, this.ft.timezone) };
+  });
   protected readonly changesOf = dosesAsOpened(
     () => [this.dose()],
     () => this.task().id,
@@ -198,7 +217,14 @@ export default class VrmMedicationMarActionModal {
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
     if (!obstacle) return true;
     const { heldAt = null, discontinuedAt = null } = medication ?? {};
-    const stop = obstacle === 'hold' ? heldAt : obstacle === 'ended' && discontinuedAt;
+    const [item] = this.dose().availableInventoryItems;
+    const emptiedAt = item?.emptyOn && new Date(emptySince(item, this.ft.timezone)).toISOString();
+    const ends: Partial<Record<Refusal, string | null | undefined>> = {
+      hold: heldAt,
+      ended: discontinuedAt,
+      inventory: emptiedAt,
+    };
+    const stop = ends[obstacle];
     const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
     if (obstacle === 'hold' && !isStopped && inForce.status === 'hold' && logDependency) {
       const reading = this.logTypes[logDependency.type].name.toLowerCase();

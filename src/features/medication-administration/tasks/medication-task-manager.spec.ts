@@ -1,13 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { byPressure, dose } from '../testing/doses';
+import { byPressure, dose, DUE } from '../testing/doses';
 import { MedicationTaskManager } from './medication-task-manager';
 
 let world: ReturnType<typeof startStore>;
@@ -18,6 +18,7 @@ let manager: MedicationTaskManager;
 let meanwhile: () => void;
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(DUE) });
   told = [];
   meanwhile = () => undefined;
   answers = { yes: true, modals: [], denied: [] };
@@ -40,6 +41,7 @@ beforeEach(() => {
   world = startStore();
   manager = TestBed.inject(MedicationTaskManager);
 });
+afterEach(() => void vi.useRealTimers());
 const sent = () => world.server.calls.map(({ data }) => data);
 
 describe('one dose', () => {
@@ -116,15 +118,32 @@ describe('one dose', () => {
   it.each([
     ['after a question at 11:58 PM the evening before', '2024-03-08T07:58:00Z', 1],
     ['after a question at 12:04 AM, when last night’s may still be open', '2024-03-08T08:04:00Z', 1],
-    ['at once at 8:05 AM', '2024-03-08T16:05:00Z', 0],
+    ['after a question at 8:05 AM, when the dose of the morning is given', '2024-03-08T16:05:00Z', 1],
+    ['at once at 5:05 PM', '2024-03-09T01:05:00Z', 0],
+    ['at once at 10:55 PM', '2024-03-09T06:55:00Z', 0],
   ])('of 8:00 PM is given %s', async (_, time, questions) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) });
     TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
     answers.yes = !questions;
     void manager.take('give', dose({ task: { scheduledFor: '2024-03-09T04:00:00.000Z' } }));
     await settled();
-    vi.useRealTimers();
     expect([told.length, sent().length]).toEqual([questions, 1 - questions]);
+  });
+
+  it.each([
+    ['Just Now', false, { currentState: 'pass' }, 0],
+    ['Enter Time', true, undefined, 1],
+    ['no answer', undefined, undefined, 0],
+  ])('of yesterday may have been given then: %s', async (_, isEarlier, change, forms) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-09T16:05:00Z') });
+    TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
+    const asked = vi.fn(async () => isEarlier);
+    TestBed.inject(OverlayService).ask = asked;
+    void manager.take('give', dose({ task: { scheduledFor: '2024-03-09T04:00:00.000Z', currentState: 'pop' } }));
+    await settled();
+    const question = 'Lisinopril 10\u00a0mg for  was due Mar 8 at 8:00 PM. When was it given?';
+    expect(asked).toHaveBeenCalledExactlyOnceWith(question, expect.anything());
+    expect([sent()[0], told.length]).toEqual([change && { id: 't1', ...change }, forms]);
   });
 
   it('asks for the amount where there is a choice or a narcotic to count, and sends nothing without an answer', async () => {
@@ -236,9 +255,7 @@ describe('all doses of a time', () => {
     void manager.takeAll('give', given);
     await settled();
     expect(told).toEqual([
-      expect.stringMatching(
-        /^Undo all given medications\? Lisinopril 10\smg, Lisinopril 10\smg\s·\sDue Mar 10, 2024 at 3:00 PM$/,
-      ),
+      expect.stringMatching(/^Undo all given medications\? Lisinopril 10\smg, Lisinopril 10\smg\s·\sDue\s3:00\sPM$/),
     ]);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });

@@ -7,6 +7,7 @@ import { counted } from '../../../core/helpers/plural';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { dueOf, dueText } from '../../../core/time/due';
 import { farAhead } from '../../../core/time/far-ahead';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { ServerError } from '../../../data/server/service';
@@ -43,6 +44,9 @@ interface Work {
 }
 
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
+/** Hours. A list of all times has the same medication again some cards further down. */
+const EARLY = 3;
+const LATE = EARLY * 3_600_000;
 
 /**
  * Prepares, gives and omits doses, and undoes each of these. The store changes only after the server has replied.
@@ -136,18 +140,36 @@ export class MedicationTaskManager {
 
   private questionAbout(step: StepId, tasks: readonly Task[]): [message: string, title: string] | undefined {
     const times = tasks.map(({ scheduledFor }) => scheduledFor);
-    const ahead = step === 'give' && farAhead(times, this.ft);
+    const ahead = step === 'give' && farAhead(times, this.ft, EARLY);
     if (!ahead) return undefined;
-    return [html`${this.sayWhat(tasks)} due ${ahead.when}. Give now?`, ahead.title];
+    return [html`${this.sayWhat(tasks, 'is', 'are')} due ${ahead.when}. Give now?`, ahead.title];
+  }
+
+  /** Whoever finds yesterday's dose open may give it now, but mostly records what was given then. */
+  private async isGivenNow(tasks: readonly Task[]) {
+    const isLate = ({ scheduledFor }: Task) =>
+      dueOf(scheduledFor, this.ft).day < this.ft.today() && now() - Date.parse(scheduledFor) > LATE;
+    const late = tasks.find(isLate);
+    if (!late) return true;
+    const due = html`${this.sayWhat(tasks, 'was', 'were')} due ${dueText(late.scheduledFor, this.ft)}.`;
+    const title = 'Due on an Earlier Day';
+    if (tasks.length > 1) {
+      const advice = 'If they were already given, choose "Mark Given" from the menu of each.';
+      return this.overlay.mayGoOn(`${due} ${advice}`, { title, goOn: 'Give Now', goBack: 'Go Back' });
+    }
+    const texts = { title, primaryButtonText: 'Enter Time', secondaryButtonText: 'Just Now' };
+    const wasEarlier = await this.overlay.ask(`${due} When was it given?`, texts);
+    if (wasEarlier) await this.openMarActionForm('pass', late);
+    return wasEarlier === false;
   }
 
   /** "Latanoprost for Mae Okonkwo is" */
-  private sayWhat(tasks: readonly Task[]) {
+  private sayWhat(tasks: readonly Task[], is: string, are: string) {
     const { medication, residentId } = tasks[0]!;
     const whom = this.nameOf()(this.residents()[residentId]);
     return tasks.length > 1
-      ? `These doses for ${whom} are`
-      : `${nameAndStrength(medication, 'This dose')} for ${whom} is`;
+      ? `These doses for ${whom} ${are}`
+      : `${nameAndStrength(medication, 'This dose')} for ${whom} ${is}`;
   }
 
   /** Resolves to the reasons why the server has refused some of several doses, or `undefined` if the user wants none of them. */
@@ -165,6 +187,7 @@ export class MedicationTaskManager {
     try {
       const question = !isUndo && this.questionAbout(step, tasks);
       if (question && !(await this.overlay.confirm(...question))) return undefined;
+      if (step === 'give' && !isUndo && !(await this.isGivenNow(tasks))) return undefined;
       if (step === 'omit' && !isUndo) {
         if (await this.omit(tasks)) track();
         return [];

@@ -37,6 +37,8 @@ export interface MedicationTaskGraph extends MedicationTask {
   amounts: readonly MedicationTaskAmount[];
   /** The current one first. */
   availableInventoryItems: readonly MedicationInventoryItem[];
+  /** Also those that are empty now: a dose that is recorded late may have come from them. */
+  allInventoryItems: readonly MedicationInventoryItem[];
   /** The packages that a prepared or given dose was taken from. */
   inventoryUsedForAmount: readonly MedicationInventoryItem[];
   /** The rule for the dose, and the log that was recorded for it. */
@@ -107,6 +109,7 @@ export const taskGraph = viewOf(
       mars,
       amounts,
       availableInventoryItems: inventory.available,
+      allInventoryItems: inventory.all,
       inventoryUsedForAmount: amounts.flatMap(
         ({ medicationInventoryItemId }) => byId[medicationInventoryItemId!] ?? [],
       ),

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { nameAndStrength } from '../../../core/doses/texts';
+import { medicationName, nameAndStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { now } from '../../../core/time/clock';
 import { dueText } from '../../../core/time/due';
@@ -9,6 +9,14 @@ import { STEPS } from './changes';
 import { isTooLate, type StepId } from './dose-steps';
 import { FacilityRulesService } from './facility-rules';
 import type { MedicationTaskGraph } from './task';
+
+/** What a log says that was corrected after its dose was given. Until then, the record of the dose stays as it is. */
+function aboutLog({ medication, log, inForce, isOutdated }: MedicationTaskGraph) {
+  if (!log) return undefined;
+  const name = medicationName(medication, 'this medication');
+  if (inForce.omitNotes) return `The log for ${name} says to hold it now, so you can't record it as given again.`;
+  return isOutdated && `By the log for ${name}, the dose is ${inForce.text} now.`;
+}
 
 /** Asks before the latest step of doses is taken back. */
 export function undoQuestion() {
@@ -23,6 +31,7 @@ export function undoQuestion() {
       `${isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`} will be undone.`,
       tasks.some((task) => isTooLate(task, current)) &&
         `The time for giving is over, so you can't record ${isBulk ? 'them' : 'it'} again.`,
+      ...(step === 'give' ? tasks.map(aboutLog) : []),
       staysPrepared &&
         `${isBulk ? 'They stay' : 'It stays'} prepared. If nothing was taken out of the package, undo "Prep", too.`,
       'If this is not what you want, click "No"',

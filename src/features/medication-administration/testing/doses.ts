@@ -45,7 +45,10 @@ export function dose({ task, medication, schedule, items = [{ id: 'item' }], amo
       schedule: { dose: { value: '10' }, doseMeasurementId: 'mg', dtstart: DUE, ...schedule } as MedicationSchedule,
       mars: {},
       amounts: amounts as MedicationTaskAmount[],
-      inventory: { all, available: all } as { all: MedicationInventoryItem[]; available: MedicationInventoryItem[] },
+      inventory: { all, available: all.filter(({ emptyOn }) => !emptyOn) } as {
+        all: MedicationInventoryItem[];
+        available: MedicationInventoryItem[];
+      },
       log,
     },
   );

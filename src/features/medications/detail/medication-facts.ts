@@ -92,7 +92,7 @@ export function factsOf(medication: MedicationVM, surroundings: Surroundings): r
     { label: 'Held By', text: heldBy && surroundings.staffName(heldBy) },
     // a planned end has a reason of its own
     { label: 'Hold Reason', text: holdReason !== changeReason && holdReason },
-    { label: 'Resumes On', text: at(medication.holdTill) },
+    { label: 'Resumes On', text: medication.statusId !== 'dc' && at(medication.holdTill) },
     { label: 'Status Reason', text: changeReason },
   ].flatMap(({ label, text }) => (text ? { label, text } : []));
   return [

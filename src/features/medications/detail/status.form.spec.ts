@@ -21,6 +21,7 @@ describe('a hold', () => {
     const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication, status: 'hold' });
     const begins = () => `${screen.field('Hold Date').value} ${screen.field('Hold Time').value}`;
     expect(begins()).toBe('2024-03-12 15:45');
+    await screen.type('Hold Date', ''); // half typed
     await screen.type('Hold Date', '2024-03-14');
     expect(begins()).toBe('2024-03-14 00:00');
     await screen.type('Hold Date', '2024-03-12');
@@ -28,5 +29,35 @@ describe('a hold', () => {
     await screen.type('Hold Time', '18:00');
     await screen.type('Hold Date', '2024-03-14');
     expect(begins()).toBe('2024-03-14 18:00');
+    await screen.type('Hold Time', '15:45');
+    expect(begins()).toBe('2024-03-14 15:45');
+  });
+
+  it('that began by mistake includes the whole day that it is moved to', async () => {
+    const held = {
+      ...medication,
+      statusId: 'hold',
+      heldAt: '2024-03-12T16:20:00.000Z',
+      changeReason: 'Surgery',
+    } as const;
+    const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication: held, status: 'hold' });
+    const begins = () => `${screen.field('Hold Date').value} ${screen.field('Hold Time').value}`;
+    expect(begins()).toBe('2024-03-12 09:20');
+    await screen.type('Hold Date', '2024-03-14');
+    expect(begins()).toBe('2024-03-14 00:00');
+    await screen.type('Hold Date', '2024-03-12');
+    expect(begins()).toBe('2024-03-12 09:20');
+  });
+
+  it('has to begin before its end, which another form changes', async () => {
+    const planned = {
+      ...medication,
+      heldAt: '2024-03-14T07:00:00.000Z',
+      holdTill: '2024-03-15T07:00:00.000Z',
+    } as const;
+    const screen = await FormScreen.open(VrmMedicationStatusFormComponent, { medication: planned, status: 'hold' });
+    await screen.type('Hold Date', '2024-03-15');
+    expect(screen.text('form')).toContain('The hold has to end after it starts');
+    expect(screen.text('form')).toContain('The hold ends on Mar 15, 2024');
   });
 });

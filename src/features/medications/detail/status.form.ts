@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { shownName } from '../../../core/doses/texts';
 import { orderError } from '../../../core/helpers/ordered-fields';
 import { LookupId } from '../../../core/lookups/lookups';
+import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { Medication } from '../../../data/entities/records';
@@ -54,6 +55,8 @@ export default class VrmMedicationStatusFormComponent {
   private readonly preflights = inject(MedicationPreflights);
   private readonly ft = inject(FacilityTimeService);
   private readonly openedAt = this.ft.createDateTime().toUTC().toISO();
+  /** The moment before its day is typed: half a date is none. */
+  private complete = this.openedAt!;
 
   /**
    * The form starts empty, because the reason of an earlier change doesn't apply to this one. Only what has begun, or a hold, is
@@ -67,7 +70,7 @@ export default class VrmMedicationStatusFormComponent {
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
-    const { discontinuedAt } = this.medication();
+    const { discontinuedAt, holdTill } = this.medication();
     return recordForm<StatusChange>({
       title,
       residentId: this.medication().residentId,
@@ -79,12 +82,18 @@ export default class VrmMedicationStatusFormComponent {
           [at]: dateTime<StatusChange>(title, {
             required: true,
             defaultValue: this.openedAt,
-            rule: this.checkEnd,
-            onChange: (now, before) => (statusId === 'dc' ? {} : { [at]: this.wholeDay(now[at], before[at]) }),
+            rule: this.checkOrder,
+            onChange: (chosen, before) => (statusId === 'dc' ? {} : { [at]: this.wholeDay(chosen[at], before[at]) }),
           }),
         },
         ...(statusId === 'hold'
-          ? [note('To end the hold on a certain day, save, then tap "Resume" and enter that day.')]
+          ? [
+              note(
+                holdTill
+                  ? `The hold ends on ${this.nameOf(holdTill)}. To change that, go back, then tap "Resume" and enter its day.`
+                  : 'To end the hold on a certain day, save, then tap "Resume" and enter that day.',
+              ),
+            ]
           : []),
         statusId === 'active'
           ? {}
@@ -114,23 +123,33 @@ export default class VrmMedicationStatusFormComponent {
   });
 
   /**
-   * Whoever only chooses a later day means all its doses. With the time of now, a hold for a procedure would leave the doses
-   * of that morning.
+   * Whoever only chooses a later day means all its doses. With the time of now, or of a hold that began by mistake, a hold for a
+   * procedure would leave the doses of that morning.
    */
   private wholeDay(chosen: string | null, before: string | null) {
-    if (!chosen || !before) return chosen;
-    const [day, earlier, opened] = [chosen, before, this.openedAt!].map((moment) => this.ft.createDateTime(moment));
-    const timeOf = (moment: typeof day) => formatDateTime(moment!, 'TIME_24');
-    if (day! > opened!.endOf('day') && timeOf(day) === timeOf(opened)) return day!.startOf('day').toUTC().toISO();
-    const isBack = day!.hasSame(opened!, 'day') && !earlier!.hasSame(opened!, 'day') && +day! === +day!.startOf('day');
-    return isBack ? this.openedAt : chosen;
+    this.complete = before ?? this.complete;
+    if (!chosen) return chosen;
+    const momentOf = (moment: string) => this.ft.createDateTime(moment);
+    const [day, earlier, opened] = [momentOf(chosen), momentOf(this.complete), momentOf(this.openedAt!)];
+    if (day.hasSame(earlier, 'day')) return chosen;
+    const { heldAt } = this.medication();
+    const held = this.status() === 'hold' && heldAt ? momentOf(heldAt) : opened;
+    const proposed = held < opened ? held : opened;
+    const endOfToday = opened.endOf('day');
+    const [time, known] = [day, proposed].map((moment) => formatDateTime(moment, 'TIME_24'));
+    if (day > endOfToday) return time === known ? day.startOf('day').toUTC().toISO() : chosen;
+    const isBack = earlier > endOfToday && +day === +day.startOf('day');
+    const back = isBack && [proposed, opened].find((moment) => day.hasSame(moment, 'day'));
+    return back ? back.toUTC().toISO() : chosen;
   }
 
-  /** The end of a hold. */
-  private readonly checkEnd = (holdTill: string) => {
-    const { statusId, heldAt } = this.medication();
-    const isEnd = this.status() === 'active' && statusId === 'hold';
-    return isEnd && orderError('holdTill', { heldAt, holdTill }, this.ft.timezone);
+  /** The start or the end of a hold. Whoever resumes now also cancels one that is planned. */
+  private readonly checkOrder = (chosen: string) => {
+    const { heldAt, holdTill } = this.medication();
+    if (this.status() === 'hold') return orderError('holdTill', { heldAt: chosen, holdTill }, this.ft.timezone);
+    const isCanceled = !!heldAt && Date.parse(heldAt) > now() && Date.parse(chosen) <= now();
+    const isEnd = this.status() === 'active' && !isCanceled;
+    return isEnd && orderError('holdTill', { heldAt, holdTill: chosen }, this.ft.timezone);
   };
 
   private nameOf(moment: string) {
@@ -145,11 +164,12 @@ export default class VrmMedicationStatusFormComponent {
         (await this.others.mayPrescribe(residentId, this.medication(), { batchId, from: activateAt })) &&
         ({ query: { $activateAt: activateAt } } satisfies RequestParams)
       );
-    const { heldAt: heldBefore, discontinuedAt: endedBefore, statusId: before } = this.medication();
+    const { heldAt: heldBefore, heldBy, discontinuedAt: endedBefore, statusId: before } = this.medication();
     const isSame = statusId === 'hold' ? heldAt === heldBefore : discontinuedAt === endedBefore;
     const change = { id, ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }) };
     // only the reason was corrected
     if (!isSame && !(await this.preflights.preflightMedicationUpdate(change))) return false;
+    if (statusId === 'hold' && heldBefore) return { query: { $was: { heldBy } } } satisfies RequestParams;
     if (before !== 'dc') return true;
     const isLater = Date.parse(discontinuedAt!) > Date.parse(endedBefore!);
     const goesOn = !isLater || this.others.mayPrescribe(residentId, this.medication(), { batchId, from: endedBefore });

@@ -13,6 +13,7 @@ import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
 import { emptied } from '../../../ui/forms/emptied';
 import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
 import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './dose-validation';
+import { drugOf } from './other-dose';
 import { VrmDoseAmounts } from './dose-amounts';
 
 type Rule = LogDependencyDose['rules'][number];
@@ -95,14 +96,18 @@ export class VrmLogDependencyFormComponent implements OnInit {
 
   protected changeAction(rule: FieldTree<Rule>, type: 'give' | 'hold') {
     const action = type === 'give' ? { type, doseTypeId: 'value' as const, dose: emptyDose('value') } : { type };
-    this.change(rule, (rule) => ({ ...rule, action }) as Rule);
+    this.act(rule, action as Rule['action'], (one) => one.type);
   }
 
   protected changeDoseType(rule: FieldTree<Rule>, doseTypeId: DoseTypeId) {
-    this.change(
-      rule,
-      (rule) => ({ ...rule, action: { type: 'give', doseTypeId, dose: emptyDose(doseTypeId) } }) as Rule,
-    );
+    const action = { type: 'give', doseTypeId, dose: emptyDose(doseTypeId) } as Rule['action'];
+    this.act(rule, action, (one) => `${one.type} ${one.doseTypeId}`);
+  }
+
+  /** A dose comes back with its choice, if it still means the same. */
+  private act(rule: FieldTree<Rule>, action: Rule['action'], choiceOf: (action: Rule['action']) => string) {
+    const kindOf = (one: Rule['action']) => `${choiceOf(one)} ${this.measurementId()} ${drugOf(this.medication())}`;
+    this.change(rule, (one) => ({ ...one, ...emptied(one, [kindOf(one.action), kindOf(action)], { action }) }));
   }
 
   protected add(to: FieldTree<Rule[]> | FieldTree<Condition[]>, what: 'rule' | 'condition') {

@@ -176,10 +176,15 @@ function ruleDoubts(record: Prescription, { before }: Earlier): Doubt[] {
 const namedIn = ({ isPrn, schedules, ...own }: Prescription) =>
   [...schedules, ...(isPrn ? [own] : [])].map(({ dose, doseMeasurementId }) => ({ dose, doseMeasurementId }));
 
+/** "One tablet", "5 mL", "half a pill", but not "With food" */
+const NAMES_AMOUNT =
+  /\d|\b(one|two|three|four|five|six|half|quarter|double|both)\b|tablet|capsule|pill|drop|puff|spray|patch|unit|spoon|dose/i;
+
 /** Caregivers read the instructions beside the dose: "One tablet" may have been right for the old one only. */
 function instructionsDoubt(record: Prescription, { before, isResumed }: Earlier): Doubt[] {
   const instructions = record.instructions?.trim();
   if (!before || isResumed || !instructions || instructions !== before.instructions?.trim()) return [];
+  if (!NAMES_AMOUNT.test(instructions)) return [];
   const [doses, known] = [namedIn(record), namedIn(before)];
   if (doses.every((dose) => known.some((one) => isSame(one, dose)))) return [];
   const texts = { title: 'Check the Instructions', goOn: 'Keep Them', goBack: 'Change Them' };

@@ -507,7 +507,8 @@ export default class VrmMedicationFormPage {
   private async mayRemove(planned: readonly { version: PrescriptionVersion }[], record: Prescription) {
     const dosesOf = (version: PrescriptionVersion) => {
       const { today, later } = doseLines([version], this.ft.createDateTime());
-      return `${medicationName(version)} ${medicationStrength(version)}, ${[...today, ...later].join(' and ')}`;
+      const lines = [...today, ...later].join(' and ');
+      return `${medicationName(version)} ${medicationStrength(version)}, ${lines || 'without a dose'}`;
     };
     const schedules = record.schedules.map((draft) => scheduleOf(draft) as MedicationSchedule);
     const replacement = dosesOf({ ...planned[0]!.version, ...record, schedules });

@@ -75,6 +75,7 @@ describe('the medication form', () => {
     await screen.type('Time 2', '14:30');
     expect(start()).toEqual(['2024-03-10', '14:30']);
     // from tomorrow on, the morning is meant, too
+    for (const halfTyped of ['', '2024-03-10', '']) await screen.type('Start Date', halfTyped);
     await screen.type('Start Date', '2024-03-12');
     expect(start()).toEqual(['2024-03-12', '08:00']);
     await screen.type('Start Date', '2024-03-10');
@@ -360,6 +361,19 @@ describe('the medication form', () => {
     const [{ dose }] = (asked('medications').at(-1)!.data as { schedules: [{ dose: { rules: { id: string }[] } }] })
       .schedules;
     expect(dose.rules.map(({ id }) => id)).toEqual(['a', 'c', 'b']);
+  });
+
+  it('asks about the instructions of a changed dose only if they name an amount', async () => {
+    for (const [instructions, isAsked] of [
+      ['With food.', false],
+      ['Take half a pill.', true],
+    ] as const) {
+      world.told.length = 0;
+      const screen = await change('edit', { medication: { ...medication, instructions } });
+      await screen.type('Dose Amount', '5');
+      await screen.press('Save');
+      expect(world.told).toEqual(isAsked ? [expect.stringContaining(instructions)] : []);
+    }
   });
 
   it('asks what was left out of a new one: the narcotic, and how often it may be taken', async () => {
@@ -684,16 +698,13 @@ describe('the medication form', () => {
     const entered = () =>
       ['Strength', 'Min Dose Amount', 'Max Dose Amount', 'Every', 'Max Dose'].map((name) => screen.field(name).value);
     const before = entered();
-    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)'])
+    for (const other of ['Micrograms (mcg)', 'Milligrams to Milliliters (mg/mL)', 'Units'])
       for (const measurement of [other, 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
     expect(entered()).toEqual(before);
     for (const type of ['Value', 'Range']) await screen.choose('Dose Type', type);
     await screen.tick('PRN');
     await screen.tick('PRN');
     expect(entered()).toEqual(before);
-    for (const measurement of ['Units', 'Milligrams (mg)']) await screen.choose('Strength Measurement', measurement);
-    expect(entered()).toEqual(['', ...before.slice(1)]);
-    await screen.type('Strength', '10');
     // what was right for another strength may be wrong now
     await screen.choose('Dose Type', 'Value');
     await screen.type('Strength', '20');
@@ -819,6 +830,8 @@ describe('the medication form', () => {
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');
 
+    // wrong taps that are taken back
+    for (const answer of ['Give', 'Hold', 'Value', 'Range']) await screen.press(answer);
     for (const type of ['Bowel Movement', 'Blood Pressure']) await screen.choose('Log Type', type);
     expect(screen.field('Value').value).toBe('100');
     await screen.choose('Log Type', 'Bowel Movement');

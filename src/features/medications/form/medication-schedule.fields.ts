@@ -209,13 +209,14 @@ export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
           autoSetTime: (draft) => timesOf(draft).filter(Boolean).toSorted()[0] ?? 'startOfDay',
-          onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => ({
-            startsAfter: null,
-            ...(startsAfter &&
-              dtstart &&
-              draft.dtstart &&
-              hasTimes(draft) && { dtstart: surroundings.startOn(draft.dtstart, dtstart, timesOf(draft)) }),
-          }),
+          onChange: (draft, { startsAfter, dtstart }): Partial<ScheduleDraft> => {
+            if (!startsAfter || !hasTimes(draft)) return { startsAfter: null };
+            const proposed = dtstart ?? surroundings.firstDoseAfter(startsAfter, draft);
+            // half typed, or as far as it was proposed
+            if (!draft.dtstart || minute(draft.dtstart) === minute(proposed)) return {};
+            const start = proposed && surroundings.startOn(draft.dtstart, proposed, timesOf(draft));
+            return { startsAfter: null, ...(start && { dtstart: start }) };
+          },
         }),
       },
       note('When should this schedule end? (optional)'),
