@@ -1,4 +1,14 @@
-import { booleanAttribute, Component, computed, effect, inject, input, linkedSignal, model, signal } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  signal,
+} from '@angular/core';
 import { Store } from '@ngrx/store';
 import { fullName } from '../../core/helpers/person-names';
 import { logger } from '../../core/logging/logger';
