@@ -70,7 +70,7 @@ export default class VrmMedicationStatusFormComponent {
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
     const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
-    const { discontinuedAt, holdTill } = this.medication();
+    const { statusId: before, discontinuedAt, holdTill } = this.medication();
     return recordForm<StatusChange>({
       title,
       residentId: this.medication().residentId,
@@ -94,6 +94,9 @@ export default class VrmMedicationStatusFormComponent {
                   : 'To end the hold on a certain day, save, then tap "Resume" and enter that day.',
               ),
             ]
+          : []),
+        ...(statusId === 'dc' && before === 'dc'
+          ? [note('If it was discontinued by mistake, enter a later day, save, then tap "Resume".')]
           : []),
         statusId === 'active'
           ? {}
