@@ -248,20 +248,27 @@ test('what should be left in an emptied package is witnessed and explained, whoe
   assert.deepEqual(await open(other.item), []);
   await amara.patch('medication-inventory-items', other.item.id, { amount: '60' }); // nobody has counted it yet
 
-  // nothing is left, or nobody counts it
-  const given = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain' };
+  // the last tablet is recorded late
   const last = await admin.create('medication-inventory-items', {
     medicationId: medication.id,
     amount: '1',
     amountTypeId: 'qty',
     strength: '5',
   });
-  await admin.sure('create', 'prns', { ...given, amounts: [{ ...amounts[0], medicationInventoryItemId: last.id }] });
+  await empty(last, earlier(0));
+  assert.equal((await open(last)).length, 1);
+  await admin.sure('create', 'prns', {
+    residentId: world.residentId,
+    medicationId: medication.id,
+    reason: 'Pain',
+    amounts: [{ ...amounts[0], medicationInventoryItemId: last.id }],
+    givenAt: earlier(2),
+  });
+  assert.deepEqual(await open(last), []);
+
   const plain = await narcotic(0, { isNarcotic: false });
-  for (const one of [last, plain.item]) {
-    await empty(one, earlier(0));
-    assert.deepEqual(await open(one), []);
-  }
+  await empty(plain.item, earlier(0));
+  assert.deepEqual(await open(plain.item), [], 'only narcotics are counted');
 });
 
 test('a dose that is taken back leaves a tablet to explain if its package was emptied since', async () => {
