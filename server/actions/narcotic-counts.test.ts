@@ -248,19 +248,47 @@ test('what should be left in an emptied package is witnessed and explained, whoe
   assert.deepEqual(await open(other.item), []);
   await amara.patch('medication-inventory-items', other.item.id, { amount: '60' }); // nobody has counted it yet
 
-  // nothing is left, or nobody counts it
-  const given = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain' };
+  // the last tablet is recorded late
   const last = await admin.create('medication-inventory-items', {
     medicationId: medication.id,
     amount: '1',
     amountTypeId: 'qty',
     strength: '5',
   });
-  await admin.sure('create', 'prns', { ...given, amounts: [{ ...amounts[0], medicationInventoryItemId: last.id }] });
+  await empty(last, earlier(0));
+  assert.equal((await open(last)).length, 1);
+  await admin.sure('create', 'prns', {
+    residentId: world.residentId,
+    medicationId: medication.id,
+    reason: 'Pain',
+    amounts: [{ ...amounts[0], medicationInventoryItemId: last.id }],
+    givenAt: earlier(2),
+  });
+  assert.deepEqual(await open(last), []);
+
   const plain = await narcotic(0, { isNarcotic: false });
-  for (const one of [last, plain.item]) {
-    await empty(one, earlier(0));
-    assert.deepEqual(await open(one), []);
+  await empty(plain.item, earlier(0));
+  assert.deepEqual(await open(plain.item), [], 'only narcotics are counted');
+});
+
+test('a dose that is taken back leaves a tablet to explain if its package was emptied since', async () => {
+  for (const isLate of [false, true]) {
+    const { medication, tasks, amounts } = await narcotic(1);
+    const bottle = { medicationId: medication.id, amount: '1', amountTypeId: 'qty', strength: '5' };
+    const { id } = await admin.create('medication-inventory-items', bottle);
+    const open = async () =>
+      (await admin.find('medication-inventory-item-counts', { medicationInventoryItemId: id })).data
+        .filter(isOpenDifference)
+        .map((one: any) => [one.countedQuantity, one.recordedQuantity]);
+    const taken = { currentState: 'pass', amounts: [{ ...amounts[0], medicationInventoryItemId: id }] };
+    const give = (more = {}) => dana.sure('patch', 'medication-tasks', tasks[0].id, { ...taken, ...more });
+    if (!isLate) await give();
+    await admin.patch('medication-inventory-items', id, { emptyOn: new Date().toISOString(), isEmpty: true });
+    assert.deepEqual(await open(), isLate ? [[0, 1]] : []);
+    if (isLate) await give({ performedAt: earlier(30) });
+    assert.deepEqual(await open(), []);
+    await admin.patch('medication-tasks', tasks[0].id, { currentState: 'created' });
+    assert.deepEqual(await open(), [[0, 1]]);
   }
 });
 

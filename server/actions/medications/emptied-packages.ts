@@ -6,7 +6,7 @@ import { quantityLeft } from './package-history.ts';
 
 /**
  * Whoever empties a narcotic package in which something should be left has counted it: `found` is what they destroy. Somebody
- * else has to witness that, and explain the difference. Otherwise one person could make the rest disappear.
+ * else has to witness that, and the difference waits for an explanation. Otherwise one person could make the rest disappear.
  */
 export function countEmptied(caller: Call, item: MedicationInventoryItem, found = 0) {
   const call = caller.asServer();

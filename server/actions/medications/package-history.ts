@@ -17,6 +17,7 @@ import {
   type Movement,
 } from '../../../src/core/doses/package-ledger.ts';
 import type { Call } from '../../records/call.ts';
+import { countEmptied } from './emptied-packages.ts';
 
 function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
   const inventoryItemsById = { [item.id]: item };
@@ -100,8 +101,9 @@ const earlier = new WeakMap<object, Map<string, Movement[]>>();
 /**
  * Keeps a count right when somebody changes what was recorded for a time before it. If the count had found that
  * difference, the records were wrong and are right now: a dose that is recorded late, or was never taken. If not, the
- * count was right, and the tablet moves now: a dose that is taken back, or given later than its record says. Call it
- * before records of the package change.
+ * count was right, and the tablet moves now: a dose that is taken back, or given later than its record says. Nothing comes back
+ * into a package that was emptied: that has to be explained, because no later count would find it. Call it before records of the
+ * package change.
  */
 export function keepHistory(call: Call, ...packages: (string | null | undefined)[]) {
   const known = earlier.get(call.options) ?? new Map<string, Movement[]>();
@@ -109,14 +111,20 @@ export function keepHistory(call: Call, ...packages: (string | null | undefined)
   const server = call.asServer();
   for (const id of packages) {
     if (!id || known.has(id)) continue;
-    const isCounted = server.count('medicationInventoryItemCounts', { medicationInventoryItemId: id }) > 0;
+    const ofPackage = { medicationInventoryItemId: id };
+    const isCounted = server.count('medicationInventoryItemCounts', ofPackage) > 0;
+    const [emptied] = server.list('medicationInventoryItems', { id, emptyOn: { $null: false } });
+    const left = emptied && quantityLeft(server, emptied);
     known.set(id, isCounted ? movements(call, id) : []);
     call.atEnd(`package ${id}`, () => {
       const before = known.get(id)!;
       known.delete(id);
-      if (!isCounted) return;
-      settle(server, id, before);
-      keepRecorded(server, id);
+      if (isCounted) {
+        settle(server, id, before);
+        keepRecorded(server, id);
+      }
+      const isOpen = server.count('medicationInventoryItemCounts', { ...ofPackage, witnessedQuantity: null }) > 0;
+      if (emptied && !isOpen) countEmptied(call, emptied, left);
     });
   }
 }
@@ -125,6 +133,8 @@ export function keepHistory(call: Call, ...packages: (string | null | undefined)
 const nameOf = ({ key, at }: Movement) => `${key} ${at.slice(0, 'yyyy-mm-ddThh:mm'.length)}`;
 
 function settle(call: Call, medicationInventoryItemId: string, before: readonly Movement[]) {
+  const isEmpty =
+    call.count('medicationInventoryItems', { id: medicationInventoryItemId, emptyOn: { $null: false } }) > 0;
   const counts = countsOf(call, medicationInventoryItemId, before);
   const after = movements(call, medicationInventoryItemId);
   const move = (from: string, to: string, quantity: number) => {
@@ -159,7 +169,7 @@ function settle(call: Call, medicationInventoryItemId: string, before: readonly 
         call.create('medicationInventoryMovements', note);
       }
     }
-    if (left) move(at, new Date().toISOString(), left);
+    if (left && !(isEmpty && left > 0)) move(at, new Date().toISOString(), left);
   }
 }
 

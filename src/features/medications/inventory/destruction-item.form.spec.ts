@@ -107,7 +107,7 @@ describe('what is set aside to be destroyed', () => {
     await screen.tick(ticked);
     await screen.choose('Reason for Destruction', 'Expired');
     await screen.press('Submit');
-    expect([writes(), told]).toEqual([[], ['29\u00a0tablets of #1 would no longer be counted.']]);
+    expect([writes(), told]).toEqual([[], [expect.stringMatching(/^29\stablets of #1 should be left\. /)]]);
     // nobody can tell how many from a part of the doses
     TestBed.inject(WithheldRecords).learn(new Map([['prns', false]]));
     await screen.press('Submit');

@@ -13,7 +13,7 @@ import { amountMask } from '../../../ui/controls/masks';
 import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
-import { LEFT_UNKNOWN } from '../public/count-steps';
+import { LEFT_UNKNOWN, STAYS_LISTED } from '../public/count-steps';
 import { countedText } from '../public/counted';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -101,7 +101,7 @@ export function mayEmpty(
   const isAsked = emptyOnDestroy && destructionItems.some(isCounted);
   // what is left can't be calculated from a part of the doses
   if (!isAsked || (seesLedger && !left.length)) return true;
-  const message = seesLedger ? `${left.join(' and ')} would no longer be counted.` : LEFT_UNKNOWN;
+  const message = seesLedger ? `${left.join(' and ')} should be left. ${STAYS_LISTED}` : LEFT_UNKNOWN;
   return overlay.mayGoOn(message, { title: 'Not Empty Yet', goOn: 'Set to Empty', goBack: 'Go Back' });
 }
 

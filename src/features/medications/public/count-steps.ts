@@ -45,6 +45,9 @@ export const LEDGER_WITHHELD = "You can't count this package: you don't have per
 export const LEFT_UNKNOWN =
   "You don't have permission to view all that was taken from this medication. Is nothing else left to be counted?";
 
+/** What becomes of what should be left in an emptied package. */
+export const STAYS_LISTED = 'That stays in "Narcotics" until it is witnessed and explained.';
+
 /** Whether a package is listed for counts: narcotics, and what was one or was emptied, until its differences are explained. */
 export const isCounted = (item: InventoryItemVM) =>
   isCountable(item) &&

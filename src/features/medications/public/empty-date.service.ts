@@ -12,7 +12,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { sender } from '../../../ui/forms/send';
 import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { isCounted, LEFT_UNKNOWN, seesLedger } from './count-steps';
+import { isCounted, LEFT_UNKNOWN, seesLedger, STAYS_LISTED } from './count-steps';
 import { countedText } from './counted';
 
 type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'startDate' | 'endDate'>;
@@ -97,11 +97,7 @@ export class InventoryEmptyDateService {
     this.withheld.learn(nestedIn('medicationInventoryItems', ledgerOfPackage, loaded.reply));
     const reasons = reasonsToCount(this.items()[id]!);
     const goOn = { title: 'Not Empty Yet', goOn: 'Mark as Empty' };
-    return this.mayStopCounting(
-      reasons,
-      'It stays in "Narcotics" until somebody else has witnessed and explained that.',
-      goOn,
-    );
+    return this.mayStopCounting(reasons, STAYS_LISTED, goOn);
   }
 
   /** The same for all packages of a medication that is no longer a narcotic. */
