@@ -382,6 +382,9 @@ test('whoever gives a dose that a colleague has recorded since their form was op
   await assert.rejects(amara.create('prns', prn, { $openedAt }), ({ data }) =>
     /^Dana Whitlock gave 20\smg of Example at .* after you had opened the form\.$/.test(data.reasons),
   );
+  // one of another day can't be the same
+  const late = { ...prn, givenAt: now().minus({ days: 2 }).toISO() };
+  await assert.rejects(amara.create('prns', late, { $openedAt }), ({ data }) => !/had opened/.test(data.reasons));
   await amara.create('prns', prn, { $openedAt: new Date().toISOString() });
 });
 
