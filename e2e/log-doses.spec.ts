@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
 import { button, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
@@ -100,10 +101,20 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   };
   await correct(['112', '92'], 'Mistyped');
   await button(page, 'Give Metoprolol').click();
-  await expect(page.getByRole('alertdialog')).toContainText(
-    "says to hold it now, so you can't record it as given again.",
-  );
-  await answer(page, 'No');
+  // a wrong tap takes it back, but a swallowed tablet can always be recorded
+  await expect(page.getByRole('alertdialog')).toContainText('To record it as given again, choose "Mark Given"');
+  await answer(page, 'Yes');
+  await expect(metoprolol).toContainText('HOLD');
+  await button(page, 'More options for Metoprolol').click();
+  await page.getByRole('menuitem', { name: 'Mark Given' }).click();
+  const giving = modalOf(page, 'Mark Given');
+  const time = DateTime.now().setZone('America/Los_Angeles').minus({ minutes: 2 });
+  await fill(giving, { Quantity: '1', Date: time.toISODate()!, Time: time.toFormat('HH:mm') });
+  await expectAccessible(page);
+  await button(giving, 'Submit').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Record it only if it was already taken.');
+  await answer(page, 'Record');
+  await expect(metoprolol).toContainText('Given');
   await correct(['92', '112'], 'It was right');
 
   // without a preparation to go back to

@@ -382,6 +382,9 @@ test('whoever gives a dose that a colleague has recorded since their form was op
   await assert.rejects(amara.create('prns', prn, { $openedAt }), ({ data }) =>
     /^Dana Whitlock gave 20\smg of Example at .* after you had opened the form\.$/.test(data.reasons),
   );
+  // one of another day can't be the same
+  const late = { ...prn, givenAt: now().minus({ days: 2 }).toISO() };
+  await assert.rejects(amara.create('prns', late, { $openedAt }), ({ data }) => !/had opened/.test(data.reasons));
   await amara.create('prns', prn, { $openedAt: new Date().toISOString() });
 });
 
@@ -562,6 +565,11 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
     message: /^Amara \w+ already recorded the blood pressure for this dose at \d+:\d\d [AP]M\.$/,
   });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
+  // but a dose that was given before is a fact
+  const before = { currentState: 'pass', amounts, performedAt: now().minus({ minutes: 2 }).toISO() };
+  await assert.rejects(dana.patch('medication-tasks', id, before), ({ data }) => /^Hold Example/.test(data.reasons));
+  await dana.sure('patch', 'medication-tasks', id, before);
+  await step(admin, id, 'created');
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
   await assert.rejects(give('1'), { code: 409, message: /was changed/ });
   await give('2');

@@ -67,8 +67,7 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   checkPresence(call, residentId, givenAt ?? new Date().toISOString());
   const versions = versionsOf(call, medicationBatchId);
   const own = versions.find(({ id }) => id === medicationId)!;
-  const isFact = to === 'pass' && !isGivenNow(givenAt ?? undefined, Date.now());
-  const giving = { now: Date.now(), givenAt, isFact };
+  const giving = { now: Date.now(), givenAt, isFact: isFactual(to, givenAt) };
   const zone = call.now().zoneName!;
   const obstacle = obstacleOf(scheduledFor, own, versions, zone, giving);
   refuseStopped(own, obstacle?.reason);
@@ -85,6 +84,10 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   const what = `${to === 'pop' ? 'prepared' : 'given'} ${times}`;
   throw new Conflict(`${medicationOf(call, task)} of ${text(scheduledFor)} can be ${what}.`);
 }
+
+/** A dose that was given before is a fact, whatever speaks against giving it now. */
+const isFactual = (to: State, givenAt?: string | null) =>
+  to === 'pass' && !isGivenNow(givenAt ?? undefined, Date.now());
 
 /** What a client asks for, and what the administration record says so far. */
 function changeOf(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
@@ -133,7 +136,7 @@ function check(call: Call, change: Change) {
     checkMoment(call, to, before, changes.performedAt);
     if (!behind.includes('pop') && !amounts?.length)
       throw new BadRequest('This dose was not prepared. Enter the amount.');
-    checkDose(call, after, amounts as MedicationTaskAmount[]);
+    checkDose(call, after, amounts as MedicationTaskAmount[], isFactual(to, changes.performedAt));
   }
   // an omitted dose that is given after all loses its omission
   if ((isForward ? isOmitted : from !== to) && !call.may('medication.tasks.delete'))

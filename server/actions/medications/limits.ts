@@ -13,6 +13,8 @@ import { ONLY_IF_TAKEN } from './in-force.ts';
 
 type Dose = ReturnType<typeof asNeededDoses>[number];
 
+const isWithinDay = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other)) < 24 * 3_600_000;
+
 /** "Dana Ortiz gave 500 mg of Example at 8:05 PM." */
 function told(call: Call, medication: Medication, { givenBy, givenAt, amounts, context }: Dose) {
   if (!mayView(call.session, 'prns')) return 'Another dose is recorded.';
@@ -56,7 +58,9 @@ export function checkLimits(
   for (const reason of reasons) askFirst(call, reason, isNew ? ONLY_IF_TAKEN : undefined);
 
   const { $openedAt } = call.options;
-  const isNews = ({ createdAt, createdBy }: Dose) => !!createdBy && createdBy !== call.author && createdAt! > $openedAt;
+  // a colleague may have recorded this very dose, but not with the time of another day
+  const isNews = ({ createdAt, createdBy, givenAt }: Dose) =>
+    !!createdBy && createdBy !== call.author && createdAt! > $openedAt && isWithinDay(givenAt, prn.givenAt);
   for (const dose of isNew && $openedAt ? others.filter(isNews) : [])
     if (dose !== close && !error?.doses.includes(dose))
       askFirst(call, `${told(call, medication, dose)} This was recorded after you had opened the form.`);

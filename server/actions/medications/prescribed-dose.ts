@@ -7,6 +7,8 @@ import { medicationName } from '../../../src/core/doses/texts.ts';
 import { logDetails } from '../../../src/core/logs/log-types.ts';
 import type { Medication, MedicationTask, Prn } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
+import { askFirst } from '../../records/confirmations.ts';
+import { ONLY_IF_TAKEN } from './in-force.ts';
 
 type Amounts = Parameters<typeof satisfyDose>[0];
 interface Taken {
@@ -16,6 +18,8 @@ interface Taken {
   /** Why another amount than the prescribed one is given. */
   note: string | null;
   mayDiffer: boolean;
+  /** It was given before. Its log may have been corrected since. */
+  isFact?: boolean;
 }
 
 const changed = (medication: Medication) =>
@@ -30,18 +34,20 @@ function checkAmounts(
   medication: Medication,
   holder: Pick<Medication, 'dose' | 'doseMeasurementId'>,
   logOf: { medicationTaskId: string } | { prnId: string },
-  { given, stored, note, mayDiffer }: Taken,
+  { given, stored, note, mayDiffer, isFact }: Taken,
 ) {
   const name = medicationName(medication);
   const type = isLogDependencyDose(holder.dose) ? logDetails[holder.dose.type] : undefined;
   const [log] = type ? call.list(type.table, { ...logOf, $sort: { recordAt: -1 }, $limit: 1 } as object) : [];
   const { status, dose, omitNotes } = doseInForce(holder, { ...medication, statusId: 'active' }, log);
-  if (omitNotes) throw new Conflict(`Hold ${name}. ${omitNotes}.`);
+  if (omitNotes && !isFact) throw new Conflict(`Hold ${name}. ${omitNotes}.`);
+  if (omitNotes) askFirst(call, `Hold ${name}. ${omitNotes}.`, ONLY_IF_TAKEN);
   const packages = call.list('medicationInventoryItems', { medicationBatchId: medication.batchId });
   const isCounted = medication.isNarcotic && call.setting('general.medication.inventoryCount').value;
   const isLoose = given?.some((one) => !one.medicationInventoryItemId);
   if (isCounted && isLoose && packages.every(({ emptyOn }) => emptyOn))
     throw new Conflict(`${name} needs an inventory item.`);
+  if (omitNotes) return; // no amount is prescribed
   const context = {
     medication,
     doseMeasurementId: holder.doseMeasurementId,
@@ -61,7 +67,7 @@ function checkAmounts(
 }
 
 /** The dose of a task, as it is prepared or given. */
-export function checkDose(call: Call, task: MedicationTask, given?: Amounts) {
+export function checkDose(call: Call, task: MedicationTask, given: Amounts | undefined, isFact: boolean) {
   const { id: medicationTaskId, medicationId, medicationScheduleId, amountNotes: note } = task;
   const [schedule] = call.list('medicationSchedules', { id: medicationScheduleId });
   if (!schedule) return;
@@ -71,7 +77,7 @@ export function checkDose(call: Call, task: MedicationTask, given?: Amounts) {
   const packages = call.list('medicationInventoryItems', { medicationBatchId: medication.batchId });
   const byId = Object.fromEntries(packages.map((item) => [item.id, item]));
   if (!given && isPreparedBefore(stored(), schedule, byId)) throw changed(medication);
-  checkAmounts(call, medication, schedule, { medicationTaskId }, { given, stored, note, mayDiffer });
+  checkAmounts(call, medication, schedule, { medicationTaskId }, { given, stored, note, mayDiffer, isFact });
 }
 
 /** An as-needed dose, after its log has been linked to it. */

@@ -80,6 +80,6 @@ export class VrmAmountTotal {
   protected readonly total = computed(() => toTotalString(this.amounts(), this.of().context));
   protected readonly expected = computed(() => {
     const { inForce, context } = this.of();
-    return medicationDose({ ...context, dose: inForce.dose }, context.medication);
+    return inForce.dose ? medicationDose({ ...context, dose: inForce.dose }, context.medication) : inForce.text;
   });
 }

@@ -168,7 +168,7 @@ it('the states to choose from say which one is not to be had, and offer the log 
   expect(offered({ task: { currentState: 'pass' } })).toEqual(['Scheduled', 'Prepared', 'Given*', 'Omitted']);
   const schedule = { dose: byPressure };
   expect(offered({ schedule })).toEqual(['Scheduled*', 'Record Log', 'Given-log', 'Omitted']);
-  expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
+  expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given', 'Omitted']);
 });
 
 it('a prescription is new from its first day to the end of the days that the facility has set, and changed after a correction', () => {

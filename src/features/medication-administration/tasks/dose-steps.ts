@@ -90,7 +90,8 @@ export function obstacleTo(
     if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
     if (status === 'log' && !rules.seesLogs) return 'hiddenLog';
-    if (status !== 'give') return status === 'unknown' ? 'dose' : status;
+    // a log that says to hold the dose may have been corrected since it was given
+    if (status !== 'give' && !(isFact && status === 'hold')) return status === 'unknown' ? 'dose' : status;
     if (task.isOutdated) return 'changed';
     if (isUncounted(task, rules, givenAt)) return 'inventory';
   }
@@ -115,8 +116,15 @@ export const needing = <Task extends Pick<MedicationTask, 'currentState'>>(step:
  */
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';
-  const obstacle = obstacleTo(step, task, rules, beforeStop(task, rules));
+  const obstacle = earlierObstacle(step, task, rules);
   return obstacle === 'log' && step === 'give' ? undefined : obstacle;
+}
+
+/** What prevents a step also at the time at which it was easiest. */
+function earlierObstacle(step: StepId, task: MedicationTaskGraph, rules: FacilityRules) {
+  const obstacle = obstacleTo(step, task, rules, beforeStop(task, rules));
+  // what was given before is recorded, whatever its log says now
+  return obstacle === 'hold' && step === 'give' && task.inForce.omitNotes ? undefined : obstacle;
 }
 
 /** The last moment before the medication was put on hold or ended, or the last package that was there for the dose was empty. */
@@ -198,7 +206,7 @@ export function statesOf(task: MedicationTaskGraph, rules: FacilityRules): State
   const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
     const step = lastStep({ currentState: id })!;
     // a form follows that asks for the time
-    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules, beforeStop(task, rules)) : undefined;
+    const refusal = isAhead(id, currentState) ? earlierObstacle(step, task, rules) : undefined;
     return { id, label, step, isCurrent: last === step, refusal };
   };
   const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };

@@ -121,7 +121,7 @@ export default class VrmMedicationMarActionModal {
    */
   private readonly asksAmounts = computed(() => {
     const { amounts, inForce } = this.dose();
-    return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!inForce.dose;
+    return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!(inForce.dose || inForce.omitNotes);
   });
 
   protected readonly initialValues = computed((): Partial<MarAction> => {
@@ -228,7 +228,7 @@ export default class VrmMedicationMarActionModal {
     const isStopped = stop && Date.parse(stop) <= Date.parse(performedAt);
     if (obstacle === 'hold' && !isStopped && inForce.status === 'hold' && logDependency) {
       const reading = this.logTypes[logDependency.type].name.toLowerCase();
-      const message = `The ${reading} says: hold this dose. Close this form, then tap "Omit".`;
+      const message = `The ${reading} says: hold this dose. Close this form, then tap "Omit". If it was already given, enter the time.`;
       await this.overlay.showAlert(message, 'Hold Medication');
       return false;
     }

@@ -14,7 +14,8 @@ import type { MedicationTaskGraph } from './task';
 function aboutLog({ medication, log, inForce, isOutdated }: MedicationTaskGraph) {
   if (!log) return undefined;
   const name = medicationName(medication, 'this medication');
-  if (inForce.omitNotes) return `The log for ${name} says to hold it now, so you can't record it as given again.`;
+  if (inForce.omitNotes)
+    return `The log for ${name} says to hold it now. To record it as given again, choose "Mark Given" from its menu.`;
   return isOutdated && `By the log for ${name}, the dose is ${inForce.text} now.`;
 }
 
