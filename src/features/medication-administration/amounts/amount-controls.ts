@@ -62,9 +62,11 @@ export class VrmAmount {
     <p>
       Total Amount: <b>{{ total() || '–' }}</b>
     </p>
-    <p>
-      Expected Dose: <b>{{ expected() }}</b>
-    </p>
+    @if (expected(); as dose) {
+      <p>
+        Expected Dose: <b>{{ dose }}</b>
+      </p>
+    }
   `,
   styles: `
     :host {
@@ -80,6 +82,6 @@ export class VrmAmountTotal {
   protected readonly total = computed(() => toTotalString(this.amounts(), this.of().context));
   protected readonly expected = computed(() => {
     const { inForce, context } = this.of();
-    return inForce.dose ? medicationDose({ ...context, dose: inForce.dose }, context.medication) : inForce.text;
+    return medicationDose({ ...context, dose: inForce.dose }, context.medication);
   });
 }
