@@ -28,7 +28,7 @@ import { packageLabelOf } from '../../medications/public/package-label';
 
 /** The dose that amounts are recorded for, scheduled or as needed. */
 export interface AmountSource {
-  inForce: Pick<DoseInForce, 'dose'> & Partial<Pick<DoseInForce, 'text'>>;
+  inForce: Pick<DoseInForce, 'dose'>;
   /** Units of its amounts. */
   context: AmountContext;
   /** The current one first. */
