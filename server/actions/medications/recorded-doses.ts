@@ -15,7 +15,7 @@ import { isRecorded, timing } from './plan.ts';
  * that day that has no record. What was omitted only counts for a time that has passed: refused in the morning, a dose is still
  * due in the evening. `freed` is the time of a dose that was taken back.
  */
-export function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: DateTime) {
+function keepRecords(caller: Call, schedule: MedicationSchedule, freed?: DateTime) {
   const call = caller.asServer();
   const { id: medicationScheduleId, medicationId } = schedule;
   const ofDay = { $gte: freed?.startOf('day').toUTC().toISO(), $lte: freed?.endOf('day').toUTC().toISO() };
